@@ -1,0 +1,12 @@
+# Texts and settings that need no tool: content/files has the layout of the game folder.
+file(GLOB_RECURSE FILES CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR}/files files/*)
+set(COPIES)
+foreach(file ${FILES})
+    add_custom_command(OUTPUT ${GAME_DIR}/${file}
+        COMMAND ${CMAKE_COMMAND} -E copy ${CMAKE_CURRENT_SOURCE_DIR}/files/${file} ${GAME_DIR}/${file}
+        DEPENDS files/${file}
+        COMMENT "Copying ${file}" VERBATIM)
+    list(APPEND COPIES ${GAME_DIR}/${file})
+endforeach()
+add_custom_target(files DEPENDS ${COPIES})
+add_dependencies(content files)

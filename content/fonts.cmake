@@ -1,0 +1,31 @@
+# The fonts, cut from those of Debian packages and stored under the names that the game asks for.
+set(FONTS_DIR ${GAME_DIR}/assets/fonts)
+set(FONTS)
+set(FONT_LICENCES)
+
+# add_font(FILE NAME PACKAGE SOURCE [ASCENT DESCENT])
+function(add_font file name package source)
+    find_file(FONT_${file} ${source} PATHS /usr/share/fonts PATH_SUFFIXES truetype/dejavu truetype/dotgothic16
+        truetype/comfortaa opentype/kaushanscript NO_DEFAULT_PATH REQUIRED)
+    add_custom_command(OUTPUT ${FONTS_DIR}/${file}
+        COMMAND /usr/bin/python3 ${CMAKE_CURRENT_SOURCE_DIR}/fonts.py ${FONT_${file}} ${FONTS_DIR}/${file} ${name} ${ARGN}
+        DEPENDS fonts.py ${FONT_${file}}
+        COMMENT "Cutting ${file}" VERBATIM)
+    set(FONTS ${FONTS} ${FONTS_DIR}/${file} PARENT_SCOPE)
+    set(FONT_LICENCES ${FONT_LICENCES} /usr/share/doc/${package}/copyright PARENT_SCOPE)
+endfunction()
+
+# A lower line than the original's 1.16: long help texts have to fit the screen.
+add_font(vcr.ttf "Pier Mono" fonts-dejavu-core DejaVuSansMono-Bold.ttf 0.82 0.24)
+add_font(vcr-Italic.ttf "Pier Mono" fonts-dejavu-extra DejaVuSansMono-BoldOblique.ttf 0.82 0.24)
+add_font(pixel-latin.ttf "Pier Pixel" fonts-dotgothic16 DotGothic16-Regular.ttf)
+add_font(QZRFont.ttf "Pier Round" fonts-comfortaa Comfortaa-Bold.ttf)
+add_font(HopeChordial.ttf "Pier Brush" fonts-kaushanscript KaushanScript-Regular.otf)
+
+add_custom_command(OUTPUT ${FONTS_DIR}/licences.txt
+    COMMAND cat ${FONT_LICENCES} > ${FONTS_DIR}/licences.txt
+    DEPENDS ${FONT_LICENCES}
+    COMMENT "Collecting the fonts' licences" VERBATIM)
+
+add_custom_target(fonts DEPENDS ${FONTS} ${FONTS_DIR}/licences.txt)
+add_dependencies(content fonts)
