@@ -1,0 +1,113 @@
+#include "core/core.h"
+
+#include <algorithm>
+
+namespace {
+std::unordered_map<std::string, const Class*>& registry() {
+    static auto& classes = *new std::unordered_map<std::string, const Class*>;
+    return classes;
+}
+
+bool sameIgnoringCase(std::string_view a, std::string_view b) {
+    return std::equal(a.begin(), a.end(), b.begin(), b.end(),
+                      [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
+}
+}
+
+Class::Class(std::string name, const Class* base, const std::type_info* type)
+    : name_(std::move(name)), base_(base), type_(type) {
+    retain(); // tables live as long as the program
+    if (base_) {
+        line_ = base_->line_;
+        table_ = base_->table_;
+        createEmpty_ = nullptr;
+    }
+    depth_ = line_.size();
+    line_.push_back(this);
+    registry().insert_or_assign(name_, this);
+}
+
+const Class& Class::classTable() {
+    static const Class& table = define<Class, Object>("Class");
+    return table;
+}
+
+const Class::Member* Class::find(std::string_view name) const {
+    auto found = table_.find(name);
+    return found != table_.end() ? found->second : accessor(name);
+}
+
+// `get_x` and `set_x` can be called for every x that has them.
+const Class::Member* Class::accessor(std::string_view name) const {
+    const bool reads = name.starts_with("get_");
+    if (!reads && !name.starts_with("set_")) return nullptr;
+    auto found = table_.find(name.substr(4));
+    if (found == table_.end() || found->second->kind != Member::Property) return nullptr;
+    const Member* property = found->second;
+    if (!(reads ? bool(property->read) : bool(property->write))) return nullptr;
+    Member& m = accessors_.emplace_back();
+    m.name = name;
+    m.kind = Member::Method;
+    m.data.set(property);
+    if (reads)
+        m.invoke = [](const Member& m, Object* self, Arguments) {
+            const auto* property = m.data.get<const Member*>();
+            return property->read(*property, self);
+        };
+    else
+        m.invoke = [](const Member& m, Object* self, Arguments given) {
+            const auto* property = m.data.get<const Member*>();
+            property->write(*property, self, given.empty() ? Value() : given[0]);
+            return property->read ? property->read(*property, self) : Value();
+        };
+    table_.emplace(m.name, &m);
+    return &m;
+}
+
+const Class::Member* Class::findStatic(std::string_view name) const {
+    auto found = staticTable_.find(name);
+    return found == staticTable_.end() ? nullptr : found->second;
+}
+
+Value Class::create(Arguments arguments) const {
+    if (!canCreate()) throw Error("Cannot create an instance of " + name_);
+    return create_.invoke(create_, nullptr, arguments);
+}
+
+Value Class::enumValue(int index) const {
+    for (const Member& m : statics_)
+        if (m.read && m.defaults[0].toInt() == index) return m.defaults[0];
+    return index;
+}
+
+int Class::enumIndex(const Value& value) const {
+    if (value.isText())
+        for (const Member& m : statics_)
+            if (sameIgnoringCase(m.name, value.asText())) return m.defaults[0].toInt();
+    if (value.isNumber() || value.isEnum()) {
+        const int index = value.toInt();
+        for (const Member& m : statics_)
+            if (m.defaults[0].toInt() == index) return index;
+    }
+    return statics_.empty() ? 0 : statics_.front().defaults[0].toInt();
+}
+
+const Class* Class::resolve(std::string_view fullName) {
+    auto found = registry().find(std::string(fullName));
+    return found == registry().end() ? nullptr : found->second;
+}
+
+std::vector<const Class*> Class::all() {
+    std::vector<const Class*> classes;
+    for (const auto& [name, table] : registry()) classes.push_back(table);
+    std::ranges::sort(classes, {}, &Class::name);
+    return classes;
+}
+
+EnumBuilder::EnumBuilder(const char* fullName) : table(*new Class(fullName, nullptr, nullptr)) {
+    table.isEnum_ = true;
+}
+
+void EnumBuilder::add(const char* name, int index) {
+    ClassBuilder<Object>(table).constant(name, Value(new EnumValue(table, name, index)));
+}

@@ -1,0 +1,393 @@
+// A class as scripts know it: its members by name. Each C++ class lists them once, beside its implementation:
+//
+//     const Class& Bar::classTable() {
+//         static const Class& table = define<Bar, FlxSpriteGroup>("objects.Bar")
+//             .constructor<double, double, std::string>({"normalUI/healthBar"})
+//             .field("enabled", &Bar::enabled)
+//             .property("percent", &Bar::percent, &Bar::set_percent, &Bar::percent_)
+//             .method("setColors", &Bar::setColors);
+//         return table;
+//     }
+//
+// The braces hold the defaults of the last parameters.
+#pragma once
+
+#include "core/Value.h"
+
+#include <cstring>
+#include <deque>
+#include <stdexcept>
+#include <typeinfo>
+#include <unordered_map>
+
+class Class final : public Object {
+public:
+    using Arguments = std::span<const Value>;
+
+    struct Member {
+        std::string name;
+        enum Kind { Field, Property, Method } kind = Field;
+        // As property access sees it: getters and setters run. Without `write` it is read-only.
+        Value (*read)(const Member&, Object*) = nullptr;
+        void (*write)(const Member&, Object*, const Value&) = nullptr;
+        // The stored value behind a property; none for computed ones.
+        Value (*readStored)(const Member&, Object*) = nullptr;
+        void (*writeStored)(const Member&, Object*, const Value&) = nullptr;
+        Value (*invoke)(const Member&, Object*, Arguments) = nullptr;
+        std::vector<Value> defaults;
+        std::size_t parameters = 0;
+
+        // What the functions above work on: an offset or pointer to the data, pointers to functions.
+        struct Code {
+            alignas(8) char bytes[16] = {};
+            template<class T> void set(T pointer) {
+                static_assert(sizeof pointer <= sizeof bytes);
+                std::memcpy(bytes, &pointer, sizeof pointer);
+            }
+            template<class T> T get() const {
+                T pointer;
+                std::memcpy(&pointer, bytes, sizeof pointer);
+                return pointer;
+            }
+        } data, getter, setter;
+
+        // Argument i, or its default.
+        template<class T> std::remove_cvref_t<T> argument(Arguments given, std::size_t i) const {
+            using Type = std::remove_cvref_t<T>;
+            constexpr bool takesNull = requires { Type(nullptr); }
+            || requires { Type(std::nullopt); };
+            if (i < given.size() && (takesNull || !given[i].isNull())) return given[i].template to<Type>();
+            const std::size_t required = parameters - defaults.size();
+            if (i >= required && i < parameters) return defaults[i - required].template to<Type>();
+            return Value().to<Type>();
+        }
+    };
+
+    Class(std::string name, const Class* base, const std::type_info* type);
+    static const Class& classTable();
+    ValueKind valueKind() const override { return ValueKind::Class; }
+    std::string toString() const override { return name_; }
+
+    const std::string& name() const { return name_; }
+    const Class* base() const { return base_; }
+    const std::type_info* type() const { return type_; }
+    bool isA(const Class& other) const {
+        return other.depth_ < line_.size() && line_[other.depth_] == &other;
+    }
+
+    // Members of instances, inherited ones included; null when there is none of that name.
+    const Member* find(std::string_view name) const;
+    const Member* findStatic(std::string_view name) const;
+    // The own ones, in order of declaration.
+    const std::deque<Member>& members() const { return members_; }
+    const std::deque<Member>& statics() const { return statics_; }
+
+    bool canCreate() const { return create_.invoke; }
+    // A new instance from a list of arguments. Throws when the class has no constructor.
+    Value create(Arguments arguments) const;
+    Value createEmpty() const { return createEmpty_ ? createEmpty_() : Value(); }
+
+    // Enumerations.
+    bool isEnum() const { return isEnum_; }
+    Value enumValue(int index) const;
+    int enumIndex(const Value& value) const;
+
+    // By full name, package and class, letter case counting.
+    static const Class* resolve(std::string_view fullName);
+    static std::vector<const Class*> all();
+
+private:
+    template<class T> friend class ClassBuilder;
+    friend class EnumBuilder;
+    struct Hash {
+        using is_transparent = void;
+        std::size_t operator()(std::string_view text) const { return std::hash<std::string_view>()(text); }
+    };
+    using Table = std::unordered_map<std::string, const Member*, Hash, std::equal_to<>>;
+    const Member* accessor(std::string_view name) const;
+
+    std::string name_;
+    const Class* base_;
+    const std::type_info* type_;
+    std::size_t depth_ = 0;
+    std::vector<const Class*> line_; // from the root to this class
+    std::deque<Member> members_, statics_;
+    mutable std::deque<Member> accessors_; // get_x and set_x, made when first asked for
+    mutable Table table_;
+    Table staticTable_;
+    Member create_;
+    Value (*createEmpty_)() = nullptr;
+    bool isEnum_ = false;
+
+protected:
+    const Class& partClass() const override { return classTable(); }
+};
+
+// The table of a class, which must be its own and not one that it inherits.
+template<class T> const Class& tableOf() {
+    static const Class& table = [&]() -> const Class& {
+        const Class& own = T::classTable();
+        if (own.type() && *own.type() != typeid(T))
+            throw std::logic_error(std::string("no class table: ") + typeid(T).name());
+        return own;
+    }();
+    return table;
+}
+
+// Specialised beside each enumeration: its names.
+template<class E> const Class& enumTable();
+
+template<class T> class ClassBuilder {
+    using Member = Class::Member;
+    using Arguments = Class::Arguments;
+
+public:
+    explicit ClassBuilder(Class& table) : table_(table) {}
+    operator const Class&() const { return table_; }
+
+    template<class... A> ClassBuilder& constructor(std::vector<Value> defaults = {}) {
+        table_.create_ = member("new", Member::Method);
+        table_.create_.defaults = std::move(defaults);
+        table_.create_.parameters = sizeof...(A);
+        table_.create_.invoke = [](const Member& m, Object*, Arguments given) {
+            return [&]<std::size_t... I>(std::index_sequence<I...>) {
+                return Value(static_cast<const Object*>(make<T>(m.argument<A>(given, I)...).get()));
+            }
+            (std::index_sequence_for<A...>());
+        };
+        if constexpr (requires { make<T>(); })
+            table_.createEmpty_ = [] { return Value(static_cast<const Object*>(make<T>().get())); };
+        return *this;
+    }
+
+    // A plain public data member. One that is an object itself can only be read.
+    template<class M, class C> ClassBuilder& field(const char* name, M C::*pointer) {
+        Member& m = add(name, Member::Field);
+        setStored(m, pointer);
+        m.read = m.readStored;
+        m.write = m.writeStored;
+        return *this;
+    }
+    template<class M, class C> ClassBuilder& readOnly(const char* name, M C::*pointer) {
+        field(name, pointer);
+        table_.members_.back().write = table_.members_.back().writeStored = nullptr;
+        return *this;
+    }
+
+    // Members whose reading or writing does something.
+    template<class G, class C> ClassBuilder& property(const char* name, G (C::*getter)() const) {
+        Member& m = add(name, Member::Property);
+        setGetter(m, getter);
+        return *this;
+    }
+    template<class G, class C, class R, class D, class V>
+    ClassBuilder& property(const char* name, G (C::*getter)() const, R (D::*setter)(V)) {
+        property(name, getter);
+        setSetter(table_.members_.back(), setter);
+        return *this;
+    }
+    template<class G, class C, class R, class D, class V, class M, class E>
+    ClassBuilder& property(const char* name, G (C::*getter)() const, R (D::*setter)(V), M E::*stored) {
+        property(name, getter, setter);
+        setStored(table_.members_.back(), stored);
+        return *this;
+    }
+
+    template<class R, class C, class... A>
+    ClassBuilder& method(const char* name, R (C::*function)(A...), std::vector<Value> defaults = {}) {
+        return addMethod<R (Object::*)(A...), R, A...>(name, static_cast<R (T::*)(A...)>(function),
+                                                       std::move(defaults));
+    }
+    template<class R, class C, class... A>
+    ClassBuilder& method(const char* name, R (C::*function)(A...) const, std::vector<Value> defaults = {}) {
+        return addMethod<R (Object::*)(A...) const, R, A...>(
+            name, static_cast<R (T::*)(A...) const>(function), std::move(defaults));
+    }
+    // A function that stands in for a method that C++ spells differently.
+    template<class R, class... A>
+    ClassBuilder& method(const char* name, R (*function)(T&, A...), std::vector<Value> defaults = {}) {
+        Member& m = add(name, Member::Method);
+        m.getter.set(function);
+        m.defaults = std::move(defaults);
+        m.parameters = sizeof...(A);
+        m.invoke = [](const Member& m, Object* self, Arguments given) {
+            const auto function = m.getter.get<R (*)(T&, A...)>();
+            return call<R>(
+                [&](auto&&... a) -> R {
+                    return function(static_cast<T&>(*self), std::forward<decltype(a)>(a)...);
+                },
+                m, given, Types<A...>());
+        };
+        return *this;
+    }
+    // One that takes its arguments as they come.
+    ClassBuilder& method(const char* name, Value (*function)(T&, Arguments)) {
+        Member& m = add(name, Member::Method);
+        m.getter.set(function);
+        m.invoke = [](const Member& m, Object* self, Arguments given) {
+            return m.getter.get<Value (*)(T&, Arguments)>()(static_cast<T&>(*self), given);
+        };
+        return *this;
+    }
+
+    // Statics: a constant, a variable, a pair of functions, a function.
+    ClassBuilder& constant(const char* name, Value value) {
+        Member& m = addStatic(name, Member::Field);
+        m.defaults = {std::move(value)};
+        m.read = m.readStored = [](const Member& m, Object*) { return m.defaults[0]; };
+        return *this;
+    }
+    template<class M>
+    requires(!std::is_function_v<M>) ClassBuilder& statics(const char* name, M* variable) {
+        Member& m = addStatic(name, Member::Field);
+        m.data.set(variable);
+        m.read = m.readStored = [](const Member& m, Object*) { return Value(*m.data.get<M*>()); };
+        m.write = m.writeStored = [](const Member& m, Object*, const Value& value) {
+            *m.data.get<M*>() = value.to<std::remove_cv_t<M>>();
+        };
+        return *this;
+    }
+    template<class G> ClassBuilder& staticProperty(const char* name, G (*getter)()) {
+        Member& m = addStatic(name, Member::Property);
+        m.getter.set(getter);
+        m.read = [](const Member& m, Object*) { return Value(m.getter.get<G (*)()>()()); };
+        return *this;
+    }
+    template<class G, class R, class V>
+    ClassBuilder& staticProperty(const char* name, G (*getter)(), R (*setter)(V)) {
+        staticProperty(name, getter);
+        Member& m = table_.statics_.back();
+        m.setter.set(setter);
+        m.write = [](const Member& m, Object*, const Value& value) {
+            m.setter.get<R (*)(V)>()(value.to<std::remove_cvref_t<V>>());
+        };
+        return *this;
+    }
+    template<class R, class... A>
+    ClassBuilder& staticMethod(const char* name, R (*function)(A...), std::vector<Value> defaults = {}) {
+        Member& m = addStatic(name, Member::Method);
+        m.getter.set(function);
+        m.defaults = std::move(defaults);
+        m.parameters = sizeof...(A);
+        m.invoke = [](const Member& m, Object*, Arguments given) {
+            return call<R>(m.getter.get<R (*)(A...)>(), m, given, Types<A...>());
+        };
+        return *this;
+    }
+    ClassBuilder& staticMethod(const char* name, Value (*function)(Arguments)) {
+        Member& m = addStatic(name, Member::Method);
+        m.getter.set(function);
+        m.invoke = [](const Member& m, Object*, Arguments given) {
+            return m.getter.get<Value (*)(Arguments)>()(given);
+        };
+        return *this;
+    }
+
+private:
+    template<class... A> struct Types {};
+
+    static Member member(const char* name, Member::Kind kind) {
+        Member m;
+        m.name = name;
+        m.kind = kind;
+        return m;
+    }
+    Member& add(const char* name, Member::Kind kind) {
+        Member& m = table_.members_.emplace_back(member(name, kind));
+        table_.table_.insert_or_assign(m.name, &m);
+        return m;
+    }
+    Member& addStatic(const char* name, Member::Kind kind) {
+        Member& m = table_.statics_.emplace_back(member(name, kind));
+        table_.staticTable_.insert_or_assign(m.name, &m);
+        return m;
+    }
+
+    template<class R, class F, class... A>
+    static Value call(F&& function, const Member& m, Arguments given, Types<A...>) {
+        return [&]<std::size_t... I>(std::index_sequence<I...>)->Value {
+            if constexpr (std::is_void_v<R>) {
+                function(m.argument<A>(given, I)...);
+                return {};
+            } else {
+                return Value(function(m.argument<A>(given, I)...));
+            }
+        }
+        (std::index_sequence_for<A...>());
+    }
+
+    template<class Erased, class R, class... A, class F>
+    ClassBuilder& addMethod(const char* name, F function, std::vector<Value> defaults) {
+        Member& m = add(name, Member::Method);
+        m.getter.set(static_cast<Erased>(function));
+        m.defaults = std::move(defaults);
+        m.parameters = sizeof...(A);
+        m.invoke = &invokeMethod<Erased, R, A...>;
+        return *this;
+    }
+    template<class Erased, class R, class... A>
+    static Value invokeMethod(const Member& m, Object* self, Arguments given) {
+        const Erased function = m.getter.get<Erased>();
+        return call<R>([&](auto&&... a) -> R { return (self->*function)(std::forward<decltype(a)>(a)...); },
+                       m, given, Types<A...>());
+    }
+
+    template<class G, class C> static void setGetter(Member& m, G (C::*getter)() const) {
+        using Erased = G (Object::*)() const;
+        m.getter.set(static_cast<Erased>(static_cast<G (T::*)() const>(getter)));
+        m.read = [](const Member& m, Object* self) { return Value((self->*m.getter.get<Erased>())()); };
+    }
+    template<class R, class C, class V> static void setSetter(Member& m, R (C::*setter)(V)) {
+        using Erased = R (Object::*)(V);
+        m.setter.set(static_cast<Erased>(static_cast<R (T::*)(V)>(setter)));
+        m.write = [](const Member& m, Object* self, const Value& value) {
+            (self->*m.setter.get<Erased>())(value.to<std::remove_cvref_t<V>>());
+        };
+    }
+    template<class M, class C> static void setStored(Member& m, M C::*pointer) {
+        // With single inheritance a pointer to a data member is its distance from the object's start.
+        static_assert(sizeof pointer == sizeof(std::ptrdiff_t));
+        m.data.set(pointer);
+        using Type = std::remove_cv_t<M>;
+        if constexpr (std::is_base_of_v<Object, Type>) {
+            m.readStored = [](const Member& m, Object* self) {
+                return Value(static_cast<const Object*>(&at<Type>(m, self)));
+            };
+        } else {
+            m.readStored = [](const Member& m, Object* self) { return Value(at<Type>(m, self)); };
+            if constexpr (!std::is_const_v<M>)
+                m.writeStored = [](const Member& m, Object* self, const Value& value) {
+                    at<Type>(m, self) = value.to<Type>();
+                };
+        }
+    }
+    template<class M> static M& at(const Member& m, Object* self) {
+        return *reinterpret_cast<M*>(reinterpret_cast<char*>(self) + m.data.get<std::ptrdiff_t>());
+    }
+
+    Class& table_;
+};
+
+// Starts the table of class T. Without a base it holds statics only.
+template<class T, class Base = void> ClassBuilder<T> define(const char* fullName) {
+    const Class* base = nullptr;
+    if constexpr (!std::is_void_v<Base>) base = &Base::classTable();
+    return ClassBuilder<T>(*new Class(fullName, base, std::is_base_of_v<Object, T> ? &typeid(T) : nullptr));
+}
+
+class EnumBuilder {
+public:
+    explicit EnumBuilder(const char* fullName);
+    void add(const char* name, int index);
+    Class& table;
+};
+
+template<class E>
+const Class& defineEnum(const char* fullName, std::initializer_list<std::pair<const char*, E>> names) {
+    EnumBuilder builder(fullName);
+    for (const auto& [name, value] : names) builder.add(name, int(value));
+    return builder.table;
+}
+
+// Makes the tables of these classes, so that they are found by name.
+template<class... T> void registerClasses() { (static_cast<void>(T::classTable()), ...); }

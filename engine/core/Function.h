@@ -1,0 +1,81 @@
+// Functions that C++ code and scripts share: a Function is a handle, and a Value holds the same function.
+#pragma once
+
+#include "core/Value.h"
+
+#include <span>
+
+// A function as scripts see it, wherever it comes from.
+class Callable : public Object {
+public:
+    Callable() { freeAtOnce(); }
+    static const Class& classTable();
+    ValueKind valueKind() const override { return ValueKind::Function; }
+    virtual Value call(std::span<const Value> arguments) = 0;
+    // A bound method equals itself taken again from the same object.
+    virtual bool equals(const Callable& other) const { return this == &other; }
+    std::string toString() const override { return "<function>"; }
+
+protected:
+    const Class& partClass() const override { return classTable(); }
+};
+
+template<class Signature> class TypedCallable;
+template<class R, class... A> class TypedCallable<R(A...)> : public Callable {
+public:
+    virtual R run(A... arguments) = 0;
+    Value call(std::span<const Value> arguments) override {
+        return callWith(arguments, std::index_sequence_for<A...>());
+    }
+
+private:
+    template<std::size_t... I> Value callWith(std::span<const Value> given, std::index_sequence<I...>) {
+        auto argument = [&](std::size_t i) { return i < given.size() ? given[i] : Value(); };
+        (void)argument;
+        if constexpr (std::is_void_v<R>) {
+            run(argument(I).template to<std::remove_cvref_t<A>>()...);
+            return {};
+        } else {
+            return run(argument(I).template to<std::remove_cvref_t<A>>()...);
+        }
+    }
+};
+
+template<class Signature> class Function;
+template<class R, class... A> class Function<R(A...)> {
+public:
+    Function() = default;
+    Function(std::nullptr_t) {}
+    explicit Function(Callable* callable)
+        : callable_(callable), typed_(dynamic_cast<TypedCallable<R(A...)>*>(callable)) {}
+    template<class F>
+    requires(std::is_invocable_r_v<R, F&, A...> && !std::is_same_v<std::remove_cvref_t<F>, Function>)
+        Function(F function) {
+        struct Lambda final : TypedCallable<R(A...)> {
+            explicit Lambda(F function) : function(std::move(function)) {}
+            R run(A... arguments) override { return R(function(std::forward<A>(arguments)...)); }
+            F function;
+        };
+        typed_ = new Lambda(std::move(function));
+        callable_ = typed_;
+    }
+
+    explicit operator bool() const { return bool(callable_); }
+    // The function stays alive while it runs, whatever it does to this handle.
+    R operator()(A... arguments) const {
+        const Ref<Callable> held = callable_;
+        if (typed_) return typed_->run(std::forward<A>(arguments)...);
+        const Value values[] = {Value(arguments)..., Value()};
+        const Value result = held->call({values, sizeof...(A)});
+        if constexpr (!std::is_void_v<R>) return result.template to<R>();
+    }
+    Callable* callable() const { return callable_.get(); }
+    friend bool operator==(const Function& a, const Function& b) {
+        return a.callable_ == b.callable_ ||
+               (a.callable_ && b.callable_ && a.callable_->equals(*b.callable_));
+    }
+
+private:
+    Ref<Callable> callable_;
+    TypedCallable<R(A...)>* typed_ = nullptr;
+};

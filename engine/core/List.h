@@ -1,0 +1,156 @@
+// Lists that C++ code and scripts share: a List is a handle, copies of it mean the same list.
+#pragma once
+
+#include "core/Value.h"
+
+#include <algorithm>
+#include <deque>
+#include <functional>
+#include <initializer_list>
+#include <vector>
+
+// A list as scripts see it, whatever its elements are.
+class ListBase : public Object {
+public:
+    ListBase() { freeAtOnce(); }
+    static const Class& classTable();
+    ValueKind valueKind() const override { return ValueKind::List; }
+
+    virtual std::size_t length() const = 0;
+    virtual Value valueAt(std::size_t index) const = 0;
+    virtual void putValue(std::size_t index, const Value& value) = 0;
+    virtual void insertValue(std::size_t index, const Value& value) = 0;
+    virtual void removeAt(std::size_t index, std::size_t count = 1) = 0;
+    // Longer lists are filled with null, 0 or false.
+    virtual void resize(std::size_t length) = 0;
+    virtual Ref<ListBase> emptyLike() const = 0;
+    std::string toString() const override;
+
+protected:
+    const Class& partClass() const override { return classTable(); }
+};
+
+template<class T> class ListData final : public ListBase {
+public:
+    using Items = std::conditional_t<std::is_same_v<T, bool>, std::deque<bool>, std::vector<T>>;
+
+    std::size_t length() const override { return items.size(); }
+    Value valueAt(std::size_t index) const override { return items[index]; }
+    void putValue(std::size_t index, const Value& value) override { put(index, value.to<T>()); }
+    void insertValue(std::size_t index, const Value& value) override { insert(index, value.to<T>()); }
+    void removeAt(std::size_t index, std::size_t count = 1) override {
+        changing();
+        items.erase(items.begin() + index, items.begin() + index + count);
+    }
+    void resize(std::size_t length) override {
+        changing();
+        items.resize(length);
+    }
+    Ref<ListBase> emptyLike() const override { return new ListData; }
+
+    void put(std::size_t index, T value) {
+        changing();
+        items[index] = std::move(value);
+    }
+    void insert(std::size_t index, T value) {
+        changing();
+        items.insert(items.begin() + index, std::move(value));
+    }
+
+    // A walk that is under way. It goes on over a copy once the list changes.
+    struct Walk {
+        Walk* outer;
+        bool changed = false;
+        Items copy;
+    };
+    void changing() {
+        for (Walk* walk = walks; walk; walk = walk->outer) {
+            if (!walk->changed) walk->copy = items;
+            walk->changed = true;
+        }
+    }
+
+    Items items;
+    Walk* walks = nullptr;
+};
+
+template<class T> class List {
+public:
+    using Data = ListData<T>;
+
+    List() : data_(new Data) {}
+    List(std::nullptr_t) {}
+    List(std::initializer_list<T> items) : List() { data_->items.assign(items.begin(), items.end()); }
+    explicit List(typename Data::Items items) : List() { data_->items = std::move(items); }
+    explicit List(Data* data) : data_(data) {}
+
+    explicit operator bool() const { return bool(data_); }
+    std::size_t size() const { return data_->items.size(); }
+    bool empty() const { return data_->items.empty(); }
+    // Reading outside gives an empty element.
+    T operator[](std::ptrdiff_t index) const { return has(index) ? data_->items[index] : T(); }
+    T back() const { return (*this)[std::ptrdiff_t(size()) - 1]; }
+    auto begin() const { return data_->items.cbegin(); }
+    auto end() const { return data_->items.cend(); }
+
+    void push(T item) const { data_->insert(size(), std::move(item)); }
+    // Past the end it lengthens the list.
+    void set(std::size_t index, T item) const {
+        if (index >= size()) data_->resize(index + 1);
+        data_->put(index, std::move(item));
+    }
+    void insert(std::size_t index, T item) const { data_->insert(std::min(index, size()), std::move(item)); }
+    void removeAt(std::size_t index) const { data_->removeAt(index); }
+    bool remove(const T& item) const {
+        const std::ptrdiff_t index = indexOf(item);
+        if (index >= 0) data_->removeAt(index);
+        return index >= 0;
+    }
+    T pop() const {
+        if (empty()) return T();
+        T last = back();
+        data_->removeAt(size() - 1);
+        return last;
+    }
+    void resize(std::size_t length) const { data_->resize(length); }
+    void clear() const { data_->resize(0); }
+    List copy() const { return List(data_->items); }
+    std::ptrdiff_t indexOf(const T& item) const {
+        auto found = std::find(begin(), end(), item);
+        return found == end() ? -1 : found - begin();
+    }
+    bool contains(const T& item) const { return indexOf(item) >= 0; }
+    template<class Less> void sort(Less less) const {
+        data_->changing();
+        std::stable_sort(data_->items.begin(), data_->items.end(), less);
+    }
+
+    // Visits each item that is listed now, once, in order, unless it has left the list before its turn. The
+    // function may change the list; what it adds waits for the next walk.
+    template<class F> void walk(F&& visit) const {
+        const List list = *this;
+        Data& data = *list.data_;
+        struct Guard : Data::Walk {
+            Data& data;
+            explicit Guard(Data& data) : Data::Walk{data.walks, false, {}}, data(data) { data.walks = this; }
+            ~Guard() { data.walks = this->outer; }
+        } walk(data);
+        std::size_t i = 0;
+        for (; !walk.changed && i < data.items.size(); ++i) {
+            const T item = data.items[i];
+            visit(item);
+        }
+        for (; walk.changed && i < walk.copy.size(); ++i) {
+            const T item = walk.copy[i];
+            if (list.contains(item)) visit(item);
+        }
+    }
+
+    // The list itself, as scripts hold it.
+    Data* data() const { return data_.get(); }
+    friend bool operator==(const List& a, const List& b) { return a.data_ == b.data_; }
+
+private:
+    bool has(std::ptrdiff_t index) const { return index >= 0 && std::size_t(index) < size(); }
+    Ref<Data> data_;
+};

@@ -1,0 +1,162 @@
+// The root of everything that a script can hold, and the counted reference that holds it.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <string>
+#include <type_traits>
+#include <utility>
+
+class Class;
+
+enum class ValueKind : std::uint8_t {
+    Null,
+    Bool,
+    Int,
+    Float,
+    Text,
+    List,
+    Map,
+    Record,
+    Function,
+    Enum,
+    Class,
+    Object
+};
+
+// Raised by `->` on an empty reference.
+[[noreturn]] void throwNullReference();
+
+// Lives on the main thread. When the last reference goes, the memory stays until the end of the frame, so a
+// running function keeps its `this`; plain data (texts, lists, maps, functions) goes at once.
+class Object {
+public:
+    Object(const Object&) = delete;
+    Object& operator=(const Object&) = delete;
+
+    static const Class& classTable();
+    const Class& getClass() const { return class_ ? *class_ : partClass(); }
+    virtual std::string toString() const;
+    // What a Value that holds this object is.
+    virtual ValueKind valueKind() const { return ValueKind::Object; }
+
+    void retain() const { ++owner()->holds_; }
+    void release() const {
+        const Object* object = owner();
+        if (--object->holds_ == 0) object->unheld();
+    }
+
+    // Frees what nobody holds any more. Called between frames; nothing else may be running.
+    static void sweep();
+    // Number of objects alive, for tests and leak hunts.
+    static std::size_t count();
+
+protected:
+    Object();
+    // An object that is a member of another: a reference to it holds the owner.
+    explicit Object(Object* owner);
+    virtual ~Object();
+
+    // The class of objects that are made as members of others, without make().
+    virtual const Class& partClass() const;
+    // Told by a member object after one of its values was written.
+    virtual void partChanged(const Object& /*part*/) {}
+    // The object that this one is a member of; itself when it stands alone.
+    const Object* owner() const {
+        return reinterpret_cast<const Object*>(reinterpret_cast<const char*>(this) - ownerOffset_);
+    }
+    void tellOwner() {
+        if (ownerOffset_) const_cast<Object*>(owner())->partChanged(*this);
+    }
+    // For plain data: freed as soon as nobody holds it.
+    void freeAtOnce() { freedAtOnce_ = true; }
+
+private:
+    template<class T, class... A> friend auto make(A&&... arguments);
+    template<class T> friend class Weak;
+    friend class Class;
+    void unheld() const;
+    static void freeNow(const Object* object);
+
+    mutable std::uint32_t holds_ = 0;
+    std::uint32_t ownerOffset_ : 28 = 0;
+    std::uint32_t freedAtOnce_ : 1 = false;
+    mutable std::uint32_t buried_ : 1 = false;
+    mutable std::uint32_t watched_ : 1 = false;
+    const Class* class_ = nullptr;
+};
+
+template<class T> class Ref {
+public:
+    Ref() = default;
+    Ref(std::nullptr_t) {}
+    Ref(T* object) : object_(object) {
+        if (object_) object_->retain();
+    }
+    Ref(const Ref& other) : Ref(other.object_) {}
+    Ref(Ref&& other) noexcept : object_(std::exchange(other.object_, nullptr)) {}
+    template<class U>
+    requires std::is_convertible_v<U*, T*> Ref(const Ref<U>& other) : Ref(other.get()) {}
+    ~Ref() {
+        if (object_) object_->release();
+    }
+    Ref& operator=(Ref other) noexcept {
+        std::swap(object_, other.object_);
+        return *this;
+    }
+
+    T* get() const { return object_; }
+    T* operator->() const {
+        if (!object_) throwNullReference();
+        return object_;
+    }
+    T& operator*() const { return *operator->(); }
+    explicit operator bool() const { return object_ != nullptr; }
+    // The same object as another class; empty when it is none.
+    template<class U> Ref<U> as() const { return dynamic_cast<U*>(object_); }
+
+private:
+    T* object_ = nullptr;
+};
+
+template<class T, class U> bool operator==(const Ref<T>& a, const Ref<U>& b) { return a.get() == b.get(); }
+template<class T> bool operator==(const Ref<T>& a, std::nullptr_t) { return !a.get(); }
+template<class T, class U> bool operator==(const Ref<T>& a, U* b) { return a.get() == b; }
+
+// Knows an object without holding it: empty once it is gone.
+template<class T> class Weak {
+public:
+    Weak() = default;
+    Weak(T* object);
+    Weak(const Ref<T>& object) : Weak(object.get()) {}
+    Ref<T> lock() const;
+
+private:
+    std::uint64_t id_ = 0;
+    T* object_ = nullptr;
+};
+
+std::uint64_t watchObject(const Object* object, bool& watched);
+bool isWatched(std::uint64_t id);
+
+template<class T> Weak<T>::Weak(T* object) : object_(object) {
+    if (!object) return;
+    bool watched = object->watched_;
+    id_ = watchObject(object, watched);
+    object->watched_ = watched;
+}
+template<class T> Ref<T> Weak<T>::lock() const { return id_ && isWatched(id_) ? Ref<T>(object_) : nullptr; }
+
+// Creates an object with its defaults, then runs `init(arguments…)`, the constructor's body: virtual calls in
+// it reach the derived class. A class that declares `remember` gets a function that builds its like anew.
+template<class T, class... A> auto make(A&&... arguments) {
+    Ref<T> object(new T);
+    object->class_ = &T::classTable();
+    if constexpr (requires { object->remember([] { return Ref<T>(); }); })
+        object->remember([... copies = std::decay_t<A>(arguments)] { return make<T>(copies...); });
+    if constexpr (requires { object->init(std::forward<A>(arguments)...); })
+        object->init(std::forward<A>(arguments)...);
+    else
+        static_assert(sizeof...(A) == 0, "no init() takes these arguments");
+    return object;
+}

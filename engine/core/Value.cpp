@@ -1,0 +1,193 @@
+#include "core/Numbers.h"
+#include "core/core.h"
+
+#include <cmath>
+
+namespace {
+constexpr int deepestCall = 1000;
+int callDepth = 0;
+struct CallGuard {
+    CallGuard() {
+        if (callDepth >= deepestCall) throw Error("Stack overflow");
+        ++callDepth;
+    }
+    ~CallGuard() { --callDepth; }
+};
+
+// A method taken from its object; taken again, it equals itself.
+class BoundMethod final : public Callable {
+public:
+    BoundMethod(Object* self, const Class::Member& member) : self_(self), member_(member) {}
+    Value call(std::span<const Value> arguments) override {
+        return member_.invoke(member_, self_.get(), arguments);
+    }
+    bool equals(const Callable& other) const override {
+        auto* method = dynamic_cast<const BoundMethod*>(&other);
+        return method && method->self_ == self_ && &method->member_ == &member_;
+    }
+
+private:
+    Ref<Object> self_;
+    const Class::Member& member_;
+};
+
+const Class::Member* findMember(const Value& value, std::string_view name) {
+    if (value.isClass()) return static_cast<const Class*>(value.held())->findStatic(name);
+    return value.held() ? value.held()->getClass().find(name) : nullptr;
+}
+
+[[noreturn]] void invalidField(std::string_view name) { throw Error("Invalid field:" + std::string(name)); }
+
+constexpr int longestJump = 1'000'000; // a wrong index must not fill the memory
+}
+
+Value::Value(std::string_view text) : Value(static_cast<const Object*>(new Text(text))) {}
+
+int Value::toInt() const {
+    switch (kind_) {
+    case Kind::Bool: return asBool();
+    case Kind::Int: return int_;
+    case Kind::Float: return wrapToInt(float_);
+    case Kind::Text: return parseInt(asText()).value_or(0);
+    case Kind::Enum: return static_cast<const EnumValue*>(object_)->index;
+    default: return 0;
+    }
+}
+
+double Value::toFloat() const {
+    switch (kind_) {
+    case Kind::Int: return int_;
+    case Kind::Float: return float_;
+    case Kind::Text: {
+        const double number = parseFloat(asText());
+        return std::isnan(number) ? 0 : number;
+    }
+    default: return toInt();
+    }
+}
+
+std::string Value::toText() const {
+    switch (kind_) {
+    case Kind::Null: return "null";
+    case Kind::Bool: return asBool() ? "true" : "false";
+    case Kind::Int: return std::to_string(int_);
+    case Kind::Float: return numberText(float_);
+    default: return object_->toString();
+    }
+}
+
+bool operator==(const Value& a, const Value& b) {
+    if (a.isNumber() && b.isNumber()) return a.asNumber() == b.asNumber();
+    if (a.kind_ != b.kind_) return false;
+    if (a.bits_ == b.bits_) return true;
+    if (a.isText()) return a.asText() == b.asText();
+    if (a.isFunction())
+        return static_cast<const Callable*>(a.object_)->equals(*static_cast<const Callable*>(b.object_));
+    if (a.isEnum()) {
+        const auto& left = static_cast<const EnumValue&>(*a.object_);
+        const auto& right = static_cast<const EnumValue&>(*b.object_);
+        return &left.type == &right.type && left.index == right.index && left.arguments == right.arguments;
+    }
+    return false;
+}
+
+std::size_t hashValue(const Value& value) {
+    switch (value.kind()) {
+    case Value::Kind::Null: return 0;
+    case Value::Kind::Bool: return value.asBool();
+    case Value::Kind::Int:
+    case Value::Kind::Float: return std::hash<double>()(value.asNumber());
+    case Value::Kind::Text: return std::hash<std::string>()(value.asText());
+    case Value::Kind::Enum: return std::hash<int>()(value.toInt());
+    case Value::Kind::Function: return 1;
+    default: return std::hash<const void*>()(value.held());
+    }
+}
+
+Value Value::get(std::string_view name) const {
+    if (isNull()) return {};
+    if (isRecord())
+        if (const Value* field = static_cast<const RecordData*>(object_)->table.find(name)) return *field;
+    const Class::Member* member = findMember(*this, name);
+    if (!member) return {};
+    if (member->kind == Class::Member::Method) return Value(new BoundMethod(object(), *member));
+    return member->read ? member->read(*member, object()) : Value();
+}
+
+void Value::set(std::string_view name, const Value& value) const {
+    if (isNull()) return;
+    if (isRecord()) return static_cast<RecordData*>(object())->table.set(name, value);
+    const Class::Member* member = findMember(*this, name);
+    if (!member || !member->write) invalidField(name);
+    const Ref<Object> held = object();
+    member->write(*member, object(), value);
+}
+
+Value Value::at(const Value& index) const {
+    if (isNull()) throwNullReference();
+    if (isMap()) return Map(static_cast<MapData*>(object())).get(index);
+    if (isRecord()) return get(index.toText());
+    if (!isList() || !index.isNumber()) return {};
+    const auto& list = static_cast<const ListBase&>(*object_);
+    const int i = index.toInt();
+    if (i >= 0 && std::size_t(i) < list.length()) return list.valueAt(i);
+    // An empty element of the list's own kind.
+    const Ref<ListBase> one = list.emptyLike();
+    one->resize(1);
+    return one->valueAt(0);
+}
+
+void Value::put(const Value& index, const Value& value) const {
+    if (isNull()) throwNullReference();
+    if (isMap()) return Map(static_cast<MapData*>(object())).set(index, value);
+    if (isRecord()) return set(index.toText(), value);
+    if (!isList()) invalidField(index.toText());
+    auto& list = static_cast<ListBase&>(*object());
+    const int i = index.toInt();
+    if (i < 0) return;
+    if (std::size_t(i) >= list.length()) {
+        if (i > longestJump) throw Error("Index " + std::to_string(i) + " lies far outside the list");
+        list.resize(i + 1);
+    }
+    list.putValue(i, value);
+}
+
+Value Value::call(std::string_view method, std::span<const Value> arguments) const {
+    if (isNull()) throwNullReference();
+    const Value held = *this;
+    const Class::Member* member = isRecord() && Record(static_cast<RecordData*>(object())).has(method)
+                                      ? nullptr
+                                      : findMember(*this, method);
+    if (!member || member->kind != Class::Member::Method) return get(method)(arguments);
+    CallGuard guard;
+    return member->invoke(*member, object(), arguments);
+}
+
+Value Value::operator()(std::span<const Value> arguments) const {
+    if (isNull()) throwNullReference();
+    if (!isFunction()) throw Error("Invalid call");
+    CallGuard guard;
+    const Ref<Callable> function = static_cast<Callable*>(object());
+    return function->call(arguments);
+}
+
+std::string ListBase::toString() const {
+    std::string text = "[";
+    for (std::size_t i = 0; i < length(); ++i) text += (i ? "," : "") + valueAt(i).toText();
+    return text + "]";
+}
+
+namespace {
+template<class Table> std::string entriesText(const Table& table, const char* between) {
+    std::string text = "{";
+    for (const auto& entry : table.entries()) {
+        if (!entry.present) continue;
+        if (text.size() > 1) text += ", ";
+        text += Value(entry.key).toText() + between + entry.value.toText();
+    }
+    return text + "}";
+}
+}
+
+std::string RecordData::toString() const { return entriesText(table, ": "); }
+std::string MapData::toString() const { return entriesText(table, " => "); }

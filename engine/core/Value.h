@@ -1,0 +1,150 @@
+// Any value that scripts, files, save slots and tweens speak of, 16 bytes long.
+#pragma once
+
+#include "core/Object.h"
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+class Callable;
+class EnumValue;
+class ListBase;
+class MapData;
+class RecordData;
+class Text;
+class Value;
+
+// How a C++ type becomes a Value and comes out of one; specialised in Convert.h.
+template<class T> struct Convert;
+template<class T>
+concept Convertible = requires(const T& t) {
+    Convert<std::remove_cvref_t<T>>::toValue(t);
+};
+
+class Value {
+public:
+    using Kind = ValueKind;
+
+    Value() : kind_(Kind::Null), bits_(0) {}
+    Value(std::nullptr_t) : Value() {}
+    Value(bool value) : kind_(Kind::Bool), bits_(value) {}
+    Value(int value) : kind_(Kind::Int), int_(value) {}
+    Value(double value) : kind_(Kind::Float), float_(value) {}
+    Value(const char* text) : Value(std::string_view(text)) {}
+    Value(std::string_view text);
+    Value(const std::string& text) : Value(std::string_view(text)) {}
+    // Of the kind that the object is: a list becomes a list, a function a function.
+    Value(const Object* object) : kind_(object ? object->valueKind() : Kind::Null), bits_(0) {
+        object_ = object;
+        if (object) object->retain();
+    }
+    template<class T>
+    requires(Convertible<T> && !std::is_same_v<std::remove_cvref_t<T>, Value>) Value(const T& value)
+        : Value(Convert<T>::toValue(value)) {}
+
+    Value(const Value& other) : kind_(other.kind_), bits_(other.bits_) {
+        if (isHeld()) object_->retain();
+    }
+    Value(Value&& other) noexcept
+        : kind_(std::exchange(other.kind_, Kind::Null)), bits_(std::exchange(other.bits_, 0)) {}
+    Value& operator=(const Value& other) { return *this = Value(other); }
+    Value& operator=(Value&& other) noexcept {
+        std::swap(kind_, other.kind_);
+        std::swap(bits_, other.bits_);
+        return *this;
+    }
+    ~Value() {
+        if (isHeld()) object_->release();
+    }
+
+    Kind kind() const { return kind_; }
+    bool isNull() const { return kind_ == Kind::Null; }
+    bool isBool() const { return kind_ == Kind::Bool; }
+    bool isInt() const { return kind_ == Kind::Int; }
+    bool isFloat() const { return kind_ == Kind::Float; }
+    bool isNumber() const { return isInt() || isFloat(); }
+    bool isText() const { return kind_ == Kind::Text; }
+    bool isList() const { return kind_ == Kind::List; }
+    bool isMap() const { return kind_ == Kind::Map; }
+    bool isRecord() const { return kind_ == Kind::Record; }
+    bool isFunction() const { return kind_ == Kind::Function; }
+    bool isEnum() const { return kind_ == Kind::Enum; }
+    bool isClass() const { return kind_ == Kind::Class; }
+    bool isObject() const { return kind_ == Kind::Object; }
+
+    // What lies inside, without conversion: the kind must be known.
+    bool asBool() const { return bits_ != 0; }
+    int asInt() const { return int_; }
+    double asFloat() const { return float_; }
+    double asNumber() const { return isInt() ? int_ : float_; }
+    const std::string& asText() const;
+    const Object* held() const { return isHeld() ? object_ : nullptr; }
+    Object* object() const { return isHeld() ? const_cast<Object*>(object_) : nullptr; }
+
+    // Conversions that every write by name goes through.
+    bool toBool() const { return isBool() ? asBool() : toInt() != 0; }
+    int toInt() const;
+    double toFloat() const;
+    // As it reads when joined to a text: null is "null".
+    std::string toText() const;
+    template<class T> T to() const { return Convert<T>::fromValue(*this); }
+
+    // Members and elements by name, as scripts reach them: getters run, null gives null.
+    Value get(std::string_view name) const;
+    void set(std::string_view name, const Value& value) const;
+    Value at(const Value& index) const;
+    void put(const Value& index, const Value& value) const;
+    Value call(std::string_view method, std::span<const Value> arguments = {}) const;
+    // Calls a function value.
+    Value operator()(std::span<const Value> arguments = {}) const;
+
+    friend bool operator==(const Value& a, const Value& b);
+
+private:
+    bool isHeld() const { return kind_ >= Kind::Text; }
+
+    Kind kind_;
+    union {
+        std::uint64_t bits_;
+        std::int32_t int_;
+        double float_;
+        const Object* object_;
+    };
+};
+
+std::size_t hashValue(const Value& value);
+
+// A text as scripts hold it. It never changes.
+class Text final : public Object {
+public:
+    explicit Text(std::string_view text) : text(text) { freeAtOnce(); }
+    static const Class& classTable();
+    std::string toString() const override { return text; }
+    ValueKind valueKind() const override { return ValueKind::Text; }
+    const std::string text;
+
+protected:
+    const Class& partClass() const override { return classTable(); }
+};
+
+// A value of an enumeration, made by its class: see defineEnum().
+class EnumValue final : public Object {
+public:
+    EnumValue(const Class& type, std::string name, int index)
+        : type(type), name(std::move(name)), index(index) {}
+    std::string toString() const override { return name; }
+    ValueKind valueKind() const override { return ValueKind::Enum; }
+    const Class& type;
+    const std::string name;
+    const int index;
+    std::vector<Value> arguments;
+
+protected:
+    const Class& partClass() const override { return type; }
+};
+
+inline const std::string& Value::asText() const { return static_cast<const Text*>(object_)->text; }
