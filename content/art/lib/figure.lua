@@ -1,0 +1,167 @@
+-- Figures that move. A figure is a list of parts with pivots, a pose a list of angles and stretches; all frames
+-- between two poses are made here.
+--
+--   local dib = figure {
+--       width = 420, height = 420,           -- the canvas of every frame
+--       { "body", pivot = { 210, 400 }, paint = function(add, p) add(shapes.circle(210, 300, 90), palette.teal) end },
+--       { "arm", on = "body", pivot = { 140, 300 }, front = true, paint = … },
+--   }
+--   local up = { body = { sy = 1.1 }, arm = { angle = 120 } }
+--   local frames = {}
+--   dib:animate(frames, "BF idle dance", 12, { { 0, {} }, { 5, up }, { 11, {} } })
+--   saveAtlas("images/characters/BOYFRIEND", frames)
+--
+-- Parts are painted where they are at rest, in the order of the list. A part turns round its pivot with the part
+-- that it is `on`, at last with "root", whose pivot is the middle of the canvas's lower edge.
+-- The numbers of a pose: angle (degrees, clockwise), x, y, sx, sy; others, such as how far a mouth is open, reach
+-- the part's paint function as `p`. What a pose leaves out is at rest: 0, and 1 for sx and sy.
+--
+-- paint calls add(shape, colour[, options]) for each shape. Options: flat = true, no patches of light and shade;
+-- bare = true, no outline (eyes, cheeks, stripes); depth, the breadth of the patches; dark and light, their colours.
+-- All outlines are drawn first, then the shapes: one clean outer line. A part with front = true begins anew, so
+-- that its line shows on what lies behind it.
+local palette = require "palette"
+local shapes = require "shapes"
+
+local figure = {}
+figure.__index = figure
+
+local REST = { angle = 0, x = 0, y = 0, sx = 1, sy = 1 }
+
+-- Matrices are { a, b, c, d, e, f } as in canvas:transform().
+local function multiply(m, n) -- n first, then m
+    return { m[1] * n[1] + m[3] * n[2], m[2] * n[1] + m[4] * n[2], m[1] * n[3] + m[3] * n[4], m[2] * n[3] + m[4] * n[4],
+        m[1] * n[5] + m[3] * n[6] + m[5], m[2] * n[5] + m[4] * n[6] + m[6] }
+end
+
+local function posed(pivot, p)
+    local a = math.rad(p.angle or 0)
+    local cos, sin, sx, sy = math.cos(a), math.sin(a), p.sx or 1, p.sy or 1
+    return multiply({ cos * sx, sin * sx, -sin * sy, cos * sy, pivot[1] + (p.x or 0), pivot[2] + (p.y or 0) },
+        { 1, 0, 0, 1, -pivot[1], -pivot[2] })
+end
+
+-- From pose a (t = 0) to pose b (t = 1), and beyond. What is no number changes at once.
+function figure.mix(a, b, t)
+    local pose = {}
+    for _, source in ipairs { a, b } do
+        for name in pairs(source) do
+            pose[name] = pose[name] or {}
+            local from, to = a[name] or {}, b[name] or {}
+            for _, keys in ipairs { from, to } do
+                for key in pairs(keys) do
+                    local x, y = from[key], to[key]
+                    if type(x or y) == "number" then
+                        x, y = x or REST[key] or 0, y or REST[key] or 0
+                        pose[name][key] = x + (y - x) * t
+                    else
+                        pose[name][key] = t > 0 and y or x
+                    end
+                end
+            end
+        end
+    end
+    return pose
+end
+
+-- Pose b on top of pose a: what b names replaces a's.
+function figure.with(a, b)
+    local pose = {}
+    for _, source in ipairs { a, b } do
+        for name, values in pairs(source) do
+            pose[name] = pose[name] or {}
+            for key, value in pairs(values) do pose[name][key] = value end
+        end
+    end
+    return pose
+end
+
+-- Draws the figure on a canvas. `tint`, a function from colour to colour, changes all but the outline.
+function figure:draw(c, pose, tint)
+    local matrices = { root = posed({ self.width / 2, self.height }, pose.root or {}) }
+    local function place(name) -- with all parts that it is on
+        if matrices[name] then return matrices[name] end
+        for _, part in ipairs(self) do
+            if part[1] == name then
+                matrices[name] = multiply(place(part.on or "root"), posed(part.pivot or { 0, 0 }, pose[name] or {}))
+                return matrices[name]
+            end
+        end
+        error("no part " .. name)
+    end
+    local layers = {}
+    for _, part in ipairs(self) do
+        local p = pose[part[1]] or {}
+        local matrix = place(part[1])
+        if part.front or #layers == 0 then layers[#layers + 1] = {} end
+        local layer = layers[#layers]
+        if part.paint then
+            part.paint(function(shape, colour, options)
+                layer[#layer + 1] = { shape = shape, colour = colour, matrix = matrix, options = options or {} }
+            end, p)
+        end
+    end
+    for _, layer in ipairs(layers) do
+        local function trace(item)
+            return function(dx, dy)
+                c:save()
+                c:translate(dx, dy)
+                c:transform(unpack(item.matrix))
+                c:path(item.shape)
+                c:restore()
+            end
+        end
+        for _, item in ipairs(layer) do
+            if not item.options.bare then
+                local rim = self.rim or 6
+                trace(item)(0, 0)
+                c:stroke(self.ink or palette.ink, (item.shape.width or 0) + 2 * rim)
+                if not item.shape.width then
+                    trace(item)(0, 0)
+                    c:fill(self.ink or palette.ink)
+                end
+            end
+        end
+        for _, item in ipairs(layer) do
+            local options = item.options
+            local colour = tint and tint(item.colour) or item.colour
+            if options.flat or options.bare and not options.depth then
+                trace(item)(0, 0)
+                if item.shape.width then c:stroke(colour, item.shape.width) else c:fill(colour) end
+            else
+                local function tinted(other) return other and tint and tint(other) or other end
+                shapes.shade(c, item.shape, colour, options.depth or 10, tinted(options.dark), tinted(options.light),
+                    trace(item))
+            end
+        end
+    end
+end
+
+function figure:frame(pose, tint)
+    local c = canvas(self.width, self.height)
+    self:draw(c, pose, tint)
+    return c
+end
+
+-- Adds frames prefix0000, prefix0001, … of one pose each.
+function figure:poses(frames, prefix, poses, tint)
+    for i, pose in ipairs(poses) do
+        frames[#frames + 1] = { ("%s%04d"):format(prefix, i - 1), self:frame(pose, tint) }
+    end
+end
+
+-- Adds `count` frames that run softly through the poses { frame, pose }, the first at frame 0.
+function figure:animate(frames, prefix, count, keys, tint)
+    local poses = {}
+    for i = 0, count - 1 do
+        local last, following = keys[1], nil
+        for _, key in ipairs(keys) do
+            if key[1] <= i then last = key else following = following or key end
+        end
+        local t = following and (i - last[1]) / (following[1] - last[1]) or 0
+        poses[#poses + 1] = following and figure.mix(last[2], following[2], t * t * (3 - 2 * t)) or last[2]
+    end
+    self:poses(frames, prefix, poses, tint)
+end
+
+return setmetatable(figure, { __call = function(_, parts) return setmetatable(parts, figure) end })

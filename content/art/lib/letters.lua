@@ -1,0 +1,260 @@
+-- The game's own letters: two to five strokes on a grid of 4 × 6, drawn with a round brush like rope on a table.
+--
+--   letters.draw(c, "READY", 380, 60, { unit = 20, brush = 40, rim = 10, align = 0.5, fill = palette.foam })
+local palette = require "palette"
+
+local letters = {}
+
+-- Points are x,y from the upper left; the base line is at y = 6. The rope bends softly towards a point with "~" and
+-- nearly reaches the others. "o" closes a stroke, ";" begins the next. Small letters stand between 1.75 and 6.
+local STROKES = {
+    A = "0,6 1.7,0.3 ~2,-0.3 2.3,0.3 4,6; 0.75,4 3.25,4",
+    B = "0,3 0,0 2,0 ~3.7,0 ~3.7,2.9 1.9,2.9 2.2,2.9 ~4,2.9 ~4,6 2,6 0,6 0,3; 0,2.9 2,2.9",
+    C = "4,1.2 ~3.5,0 ~0,-0.2 ~0,6.2 ~3.5,6 4,4.8",
+    D = "0,6 0,0 1.4,0 ~4,0 ~4,6 1.4,6 0,6",
+    E = "3.8,0 0,0 0,6 3.8,6; 0,3 3,3",
+    F = "4,0 0,0 0,6; 0,3.1 3.2,3.1",
+    G = "3.9,1 ~3.3,0 ~0,-0.3 ~0,6.2 ~4,6.2 4,3.4 2.4,3.4",
+    H = "0,0 0,6; 4,0 4,6; 0,3 4,3",
+    I = "0,0 0,6",
+    J = "3,0 3,4.2 ~3,6 ~0.2,6.4 0,4.6",
+    K = "0,0 0,6; 3.6,0 0.3,3.3; 1.3,2.6 3.9,6",
+    L = "0,0 0,6 3.4,6",
+    M = "0,6 0.3,0 2.5,4 4.7,0 5,6",
+    N = "0,6 0,0 4,6 4,0",
+    O = "~0,-0.1 ~4.2,-0.1 ~4.2,6.1 ~0,6.1 o",
+    P = "0,6 0,0 2,0 ~4,0 ~4,3.5 2,3.5 0.2,3.5",
+    Q = "~0,-0.1 ~4.2,-0.1 ~4.2,6.1 ~0,6.1 o; 2.7,4.4 4.3,6.3",
+    R = "0,6 0,0 2,0 ~4,0 ~4,3.3 2,3.3 0.2,3.3; 2,3.3 3.9,6",
+    S = "3.8,1 ~3.4,0 ~0,-0.4 ~0,2.5 2,2.95 ~4.2,3.4 ~4.1,6.4 ~0.4,6 0,4.9",
+    T = "0,0 4.2,0; 2.1,0 2.1,6",
+    U = "0,0 0,3.9 ~0,6.2 ~4,6.2 4,3.9 4,0",
+    V = "0,0 2,6 4,0",
+    W = "0,0 1.2,6 2.7,1.6 4.2,6 5.4,0",
+    X = "0,0 4,6; 4,0 0,6",
+    Y = "0,0 2.05,3.1 4.1,0; 2.05,3.1 2.05,6",
+    Z = "0.1,0 3.9,0 0,6 4,6",
+
+    a = "0.4,2.5 ~0.9,1.75 ~3.1,1.6 3.1,3.3 3.1,6; 3.1,3.8 ~0,3.3 ~0,6.2 ~2.4,6.4 3.1,4.9",
+    b = "0,0 0,6; 0,3.2 ~0.4,1.75 ~3.3,1.6 ~3.3,6.2 ~0.4,6 0,4.6",
+    c = "3,2.7 ~2.6,1.75 ~0,1.6 ~0,6.2 ~2.6,6 3,5.1",
+    d = "3.2,0 3.2,6; 3.2,3.2 ~2.8,1.75 ~0,1.6 ~0,6.2 ~2.8,6 3.2,4.6",
+    e = "0.1,3.9 3.2,3.9 ~3.2,1.7 ~0,1.5 ~0,6.2 ~2.7,6.1 3.1,5.1",
+    f = "2.6,0.2 ~0.9,-0.4 0.9,1.8 0.9,6; 0,2 2.3,2",
+    g = "3.2,3.2 ~2.8,1.75 ~0,1.6 ~0,5.9 ~2.8,5.8 3.2,4.4; 3.2,1.8 3.2,5.8 ~3.2,7.5 ~0.7,7.5 0.4,6.9",
+    h = "0,0 0,6; 0,3.4 ~0.5,1.75 ~3.1,1.6 3.1,3.6 3.1,6",
+    i = "0,2 0,6; 0,0.1 0,0.1",
+    j = "1.3,2 1.3,5.9 ~1.3,7.4 0,7.2; 1.3,0.1 1.3,0.1",
+    k = "0,0 0,6; 2.7,1.9 0.2,4.2; 1,3.6 3,6",
+    l = "0,0 0,4.8 ~0,6 1,6",
+    m = "0,1.9 0,6; 0,3.2 ~0.4,1.75 ~2.5,1.6 2.5,3.4 2.5,6; 2.5,3.2 ~2.9,1.75 ~5,1.6 5,3.4 5,6",
+    n = "0,1.9 0,6; 0,3.4 ~0.5,1.75 ~3.1,1.6 3.1,3.6 3.1,6",
+    o = "~0,1.6 ~3.4,1.6 ~3.4,6.1 ~0,6.1 o",
+    p = "0,1.9 0,7.4; 0,3.2 ~0.4,1.75 ~3.3,1.6 ~3.3,6.2 ~0.4,6 0,4.6",
+    q = "3.2,1.9 3.2,7.4; 3.2,3.2 ~2.8,1.75 ~0,1.6 ~0,6.2 ~2.8,6 3.2,4.6",
+    r = "0,1.9 0,6; 0,3.5 ~0.3,1.8 2.2,2",
+    s = "2.8,2.5 ~2.5,1.8 ~0,1.5 ~0,3.5 1.5,3.85 ~3.1,4.2 ~3,6.3 ~0.4,6 0,5.3",
+    t = "0.9,0.4 0.9,4.6 ~0.9,6.2 2.6,5.9; 0,2 2.4,2",
+    u = "0,1.9 0,4.3 ~0,6.2 ~3.1,6.2 3.1,4.3; 3.1,1.9 3.1,6",
+    v = "0,1.9 1.6,6 3.2,1.9",
+    w = "0,1.9 1.1,6 2.3,2.9 3.5,6 4.6,1.9",
+    x = "0,1.9 3.1,6; 3.1,1.9 0,6",
+    y = "0,1.9 1.7,5.4; 3.3,1.9 1.3,7.4 0.3,7.4",
+    z = "0.1,1.9 2.9,1.9 0,6 3,6",
+
+    ["0"] = "~0,-0.1 ~4,-0.1 ~4,6.1 ~0,6.1 o; 2,2.9 2,3.1",
+    ["1"] = "0.3,1.5 2,0 2,6; 0.2,6 3.8,6",
+    ["2"] = "0.1,1.3 ~0.2,-0.2 ~4,-0.4 ~4,2.4 2.6,3.8 0.1,6 4,6",
+    ["3"] = "0.1,0.5 ~0.8,-0.1 ~3.9,-0.4 ~3.9,2.8 1.8,2.8 2.1,2.8 ~4.3,2.8 ~4.2,6.4 ~0.6,6.2 0,5.3",
+    ["4"] = "3,6 3,0 0,4.2 4,4.2",
+    ["5"] = "3.7,0 0.4,0 0.2,2.6 ~1.2,2.2 ~4.2,2 ~4.2,6.4 ~0.6,6.2 0,5.2",
+    ["6"] = "3.4,0 ~0.2,1.4 0,4.1 ~0,6.2 ~4,6.2 ~4,2.5 ~0.3,2.3 0,4.1",
+    ["7"] = "0,0 4,0 1.5,6",
+    ["8"] = "~0.3,-0.1 ~3.7,-0.1 ~3.7,2.8 ~0.3,2.8 o; ~0,2.8 ~4,2.8 ~4,6.1 ~0,6.1 o",
+    ["9"] = "0.6,6 ~3.8,4.6 4,1.9 ~4,-0.2 ~0,-0.2 ~0,3.5 ~3.7,3.7 4,1.9",
+
+    ["?"] = "0.1,1.2 ~0.3,-0.2 ~3.8,-0.3 ~3.8,2.5 1.9,2.9 1.9,4; 1.9,6 1.9,6",
+    ["!"] = "0,0 0,3.9; 0,6 0,6",
+    ["."] = "0,6 0,6",
+    [","] = "0.7,5.8 0,7.1",
+    [":"] = "0,2.5 0,2.5; 0,5.6 0,5.6",
+    [";"] = "0.7,2.5 0.7,2.5; 0.7,5.6 0,7",
+    ["'"] = "0,0 0,1.2",
+    ['"'] = "0,0 0,1.2; 1.8,0 1.8,1.2",
+    ["`"] = "0,0 0.9,1.1",
+    ["~"] = "0,3.6 ~0.8,1.9 2,3 ~3.2,4.1 4,2.4",
+    ["^"] = "0,1.7 1.5,0 3,1.7",
+    ["("] = "1.5,-0.2 ~0,1.2 ~0,4.8 1.5,6.2",
+    [")"] = "0,-0.2 ~1.5,1.2 ~1.5,4.8 0,6.2",
+    ["["] = "1.5,0 0,0 0,6 1.5,6",
+    ["]"] = "0,0 1.5,0 1.5,6 0,6",
+    ["{"] = "2,0 ~0.8,0 0.8,1.6 ~0.8,3 0,3 ~0.8,3 0.8,4.4 ~0.8,6 2,6",
+    ["}"] = "0,0 ~1.2,0 1.2,1.6 ~1.2,3 2,3 ~1.2,3 1.2,4.4 ~1.2,6 0,6",
+    ["<"] = "2.8,1 0,3.1 2.8,5.2",
+    [">"] = "0,1 2.8,3.1 0,5.2",
+    ["+"] = "0,3.2 3.6,3.2; 1.8,1.4 1.8,5",
+    ["-"] = "0,3.2 2.6,3.2",
+    ["="] = "0,2.1 3.3,2.1; 0,4.3 3.3,4.3",
+    ["*"] = "1.5,0 1.5,3.2; 0.1,0.8 2.9,2.4; 2.9,0.8 0.1,2.4",
+    ["/"] = "0,6.2 2.7,-0.2",
+    ["\\"] = "0,-0.2 2.7,6.2",
+    ["|"] = "0,-0.3 0,6.5",
+    ["_"] = "0,6.3 3.8,6.3",
+    ["#"] = "1.3,0.4 0.8,5.6; 3.3,0.4 2.8,5.6; 0,2 4.2,2; 0,4.1 4,4.1",
+    ["%"] = "4,0 0,6; 0.5,0.9 0.5,0.9; 3.6,5.1 3.6,5.1",
+    ["&"] = "4,6 0.9,1.8 ~0.2,-0.3 ~3.2,-0.4 2.7,1.7 ~0,3.2 ~-0.2,6.3 ~3,6.5 4,3.8",
+    ["@"] = "3.4,4.2 ~1.2,5 ~1.2,1.4 ~3.5,1.2 3.3,3.6 ~3.6,4.7 ~5,4.4 ~5,-0.2 ~0,-0.4 ~0,6.4 ~3,6.4 4.2,5.7",
+    ["$"] = "3.6,1.3 ~3.2,0.5 ~0,0.1 ~0,2.6 2,3 ~4,3.4 ~4,5.9 ~0.4,5.5 0,4.7; 1.9,-0.5 1.9,6.5",
+}
+
+local CORNER = 0.3 -- how much of a side a corner that the rope "nearly reaches" takes, in grid units
+
+local function parse(text)
+    local strokes = {}
+    for part in (text .. ";"):gmatch("(.-);") do
+        local stroke = {}
+        for soft, x, y in part:gmatch("(~?)(%-?[%d.]+),(%-?[%d.]+)") do
+            stroke[#stroke + 1] = { tonumber(x), tonumber(y), soft = soft == "~" }
+        end
+        stroke.closed = part:find("o") ~= nil
+        strokes[#strokes + 1] = stroke
+    end
+    return strokes
+end
+
+local glyphs = {}
+local function glyph(character)
+    local found = glyphs[character]
+    if not found then
+        found = { width = 0, strokes = parse(STROKES[character] or STROKES["?"]) }
+        for _, stroke in ipairs(found.strokes) do
+            for _, point in ipairs(stroke) do found.width = math.max(found.width, point[1]) end
+        end
+        if #character == 1 and character:match("[CGOQ0]") then found.width = 4 end
+        glyphs[character] = found
+    end
+    return found
+end
+
+-- The line of a stroke: straight pieces and, at each point, a bend that begins `reach` before it.
+local function line(points, closed)
+    local shape, count = {}, #points
+    local function bend(i)
+        local point = points[(i - 1) % count + 1]
+        local function towards(other)
+            local length = math.sqrt((other[1] - point[1]) ^ 2 + (other[2] - point[2]) ^ 2)
+            -- Two soft points share their side; a hard neighbour leaves the side to the soft one.
+            local share = other.soft and 0.5 or (other.ends and 1 or 0.85)
+            local t = length == 0 and 0 or point.soft and share or math.min(CORNER / length, 0.15)
+            return point[1] + (other[1] - point[1]) * t, point[2] + (other[2] - point[2]) * t
+        end
+        local ax, ay = towards(points[(i - 2) % count + 1])
+        local bx, by = towards(points[i % count + 1])
+        local k = 2 / 3
+        for _, value in ipairs { #shape == 0 and "M" or "L", ax, ay, "C", ax + (point[1] - ax) * k, ay + (point[2] - ay) * k,
+            bx + (point[1] - bx) * k, by + (point[2] - by) * k, bx, by } do
+            shape[#shape + 1] = value
+        end
+    end
+    if closed then
+        for i = 1, count do bend(i) end
+        shape[#shape + 1] = "Z"
+        return shape
+    end
+    points[1].ends, points[count].ends = true, true
+    shape = { "M", points[1][1], points[1][2] }
+    for i = 2, count - 1 do bend(i) end
+    for _, value in ipairs { "L", points[count][1], points[count][2] } do shape[#shape + 1] = value end
+    return shape
+end
+
+-- A small generator of its own, so that a letter looks the same whatever was drawn before it.
+local function random(seed)
+    local state = seed * 7919 + 17
+    return function()
+        state = (state * 16807) % 2147483647
+        return state / 2147483647 * 2 - 1
+    end
+end
+
+-- The letters of a text with their places. Style:
+--   unit    size of the grid; capitals are 6 units high, the brush comes on top
+--   stretch how much broader than high the grid is (1)
+--   brush   width of the rope
+--   gap     room between two ropes (0.6 of the brush)
+--   rim     width of the outline (0)
+--   align   0, 0.5, 1: x is the left end, the middle, the right end
+--   wobble  how far points wander, in pixels; seed chooses how
+--   place   function(i, count) that returns dx, dy, angle, size for single letters
+local function layout(text, style)
+    local unitX = style.unit * (style.stretch or 1)
+    local gap = style.gap or style.brush * 0.6
+    local items, x = {}, 0
+    for character in text:gmatch(".") do
+        if character == " " then
+            x = x + unitX * 2 + gap
+        else
+            local found = glyph(character)
+            items[#items + 1] = { glyph = found, x = x + style.brush / 2 }
+            x = x + found.width * unitX + style.brush + gap
+        end
+    end
+    return items, math.max(0, x - gap), unitX
+end
+
+-- The breadth of a text without its outline.
+function letters.width(text, style)
+    local _, width = layout(text, style)
+    return width
+end
+
+-- Draws a text whose grid begins at y. More of the style: fill, a paint (foam); ink, the paint of the outline;
+-- shine, a paint for a thin line of light on the rope; shadow = { dx, dy, paint }.
+function letters.draw(c, text, x, y, style)
+    local items, width, unitX = layout(text, style)
+    x = x - width * (style.align or 0)
+    local wander = random(style.seed or 1)
+    local wobble = style.wobble or 0
+    for _, item in ipairs(items) do
+        item.lines = {}
+        for i, stroke in ipairs(item.glyph.strokes) do
+            local points = {}
+            for j, point in ipairs(stroke) do
+                points[j] = { point[1] + wander() * wobble / unitX, point[2] + wander() * wobble / style.unit, soft = point.soft }
+            end
+            item.lines[i] = #points == 2 and { "M", points[1][1], points[1][2], "L", points[2][1], points[2][2] }
+                or line(points, stroke.closed)
+        end
+    end
+    local function pass(paint, brush, dx, dy)
+        for i, item in ipairs(items) do
+            local moveX, moveY, angle, size = 0, 0, 0, 1
+            if style.place then moveX, moveY, angle, size = style.place(i, #items) end
+            for _, shape in ipairs(item.lines) do
+                local middleX, middleY = item.glyph.width / 2 * unitX, 3 * style.unit
+                c:save()
+                c:translate(x + item.x + middleX + (moveX or 0) + dx, y + middleY + (moveY or 0) + dy)
+                c:rotate(angle or 0)
+                c:scale(size or 1, size or 1)
+                c:translate(-middleX, -middleY)
+                c:scale(unitX, style.unit)
+                c:path(shape)
+                c:restore()
+                c:stroke(paint, brush * (size or 1))
+            end
+        end
+    end
+    local rim, fill = style.rim or 0, style.fill or palette.foam
+    if style.shadow then pass(style.shadow[3], style.brush + 2 * rim, style.shadow[1], style.shadow[2]) end
+    if rim > 0 then pass(style.ink or palette.ink, style.brush + 2 * rim, 0, 0) end
+    pass(fill, style.brush, 0, 0)
+    if style.shine then pass(style.shine, style.brush * 0.16, style.brush * 0.14, -style.brush * 0.2) end
+    return width
+end
+
+-- Every character that can be drawn, in a fixed order.
+letters.all = {}
+for character in pairs(STROKES) do letters.all[#letters.all + 1] = character end
+table.sort(letters.all)
+
+return letters

@@ -1,0 +1,111 @@
+#include "Atlas.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <numeric>
+#include <stdexcept>
+
+namespace {
+constexpr int Air = 2;
+constexpr int MaxSide = 4096;
+
+const unsigned* row(cairo_surface_t* picture, int y) {
+    return reinterpret_cast<const unsigned*>(cairo_image_surface_get_data(picture) +
+                                             static_cast<ptrdiff_t>(y) *
+                                                 cairo_image_surface_get_stride(picture));
+}
+}
+
+void savePng(cairo_surface_t* picture, const std::string& path) {
+    std::filesystem::create_directories(std::filesystem::path(path).parent_path());
+    if (cairo_surface_write_to_png(picture, path.c_str()) != CAIRO_STATUS_SUCCESS)
+        throw std::runtime_error("cannot write " + path);
+}
+
+void Atlas::add(const std::string& name, cairo_surface_t* picture) {
+    cairo_surface_flush(picture);
+    const int width = cairo_image_surface_get_width(picture);
+    const int height = cairo_image_surface_get_height(picture);
+    int left = width, right = 0, top = height, bottom = 0;
+    for (int y = 0; y < height; y++) {
+        const unsigned* pixels = row(picture, y);
+        for (int x = 0; x < width; x++) {
+            if (pixels[x] == 0) continue;
+            left = std::min(left, x);
+            right = std::max(right, x + 1);
+            top = std::min(top, y);
+            bottom = y + 1;
+        }
+    }
+    if (right == 0) left = top = 0, right = bottom = 1; // an empty frame keeps one clear pixel
+
+    Piece piece{{}, right - left, bottom - top};
+    for (int y = top; y < bottom; y++)
+        piece.pixels.insert(piece.pixels.end(), row(picture, y) + left, row(picture, y) + right);
+    auto same = std::ranges::find_if(pieces, [&](const Piece& other) {
+        return other.width == piece.width && other.pixels == piece.pixels;
+    });
+    frames.push_back({name, static_cast<size_t>(same - pieces.begin()), left, top, width, height});
+    if (same == pieces.end()) pieces.push_back(std::move(piece));
+}
+
+// Sets the pieces in rows, the tallest first, and returns the height that they take.
+int Atlas::pack(int width) {
+    std::vector<size_t> order(pieces.size());
+    std::iota(order.begin(), order.end(), 0);
+    std::ranges::stable_sort(order, std::greater(), [&](size_t i) { return pieces[i].height; });
+    int x = Air, y = Air, rowHeight = 0;
+    for (size_t i : order) {
+        Piece& piece = pieces[i];
+        if (x + piece.width + Air > width) {
+            x = Air;
+            y += rowHeight + Air;
+            rowHeight = 0;
+        }
+        piece.x = x;
+        piece.y = y;
+        x += piece.width + Air;
+        rowHeight = std::max(rowHeight, piece.height);
+    }
+    return y + rowHeight + Air;
+}
+
+void Atlas::save(const std::string& path) {
+    int widest = 0;
+    for (const Piece& piece : pieces) widest = std::max(widest, piece.width + 2 * Air);
+    int width = 0, height = 0;
+    for (int tryWidth = (widest + 63) / 64 * 64; tryWidth <= MaxSide; tryWidth += 64) {
+        const int tryHeight = pack(tryWidth);
+        // The longer side counts: it decides whether a graphics card takes the picture.
+        const auto cost = [](int w, int h) { return static_cast<double>(w) * h * std::max({w, h, 2048}); };
+        if (width == 0 || cost(tryWidth, tryHeight) < cost(width, height))
+            width = tryWidth, height = tryHeight;
+    }
+    if (width == 0 || height > MaxSide)
+        throw std::runtime_error(path + ": the frames don't fit into one picture");
+    pack(width);
+
+    cairo_surface_t* sheet = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, width, height);
+    unsigned* pixels = reinterpret_cast<unsigned*>(cairo_image_surface_get_data(sheet));
+    for (const Piece& piece : pieces)
+        for (int y = 0; y < piece.height; y++)
+            std::copy_n(piece.pixels.begin() + static_cast<ptrdiff_t>(y) * piece.width, piece.width,
+                        pixels + static_cast<ptrdiff_t>(piece.y + y) * width + piece.x);
+    cairo_surface_mark_dirty(sheet);
+    savePng(sheet, path + ".png");
+    cairo_surface_destroy(sheet);
+
+    std::ofstream xml(path + ".xml");
+    xml << "<?xml version=\"1.0\" encoding=\"utf-8\"?>\n<TextureAtlas imagePath=\""
+        << std::filesystem::path(path).filename().string() << ".png\">\n";
+    for (const Frame& frame : frames) {
+        const Piece& piece = pieces[frame.piece];
+        xml << "  <SubTexture name=\"" << frame.name << "\" x=\"" << piece.x << "\" y=\"" << piece.y
+            << "\" width=\"" << piece.width << "\" height=\"" << piece.height << "\" frameX=\"" << -frame.left
+            << "\" frameY=\"" << -frame.top << "\" frameWidth=\"" << frame.width << "\" frameHeight=\""
+            << frame.height << "\"/>\n";
+    }
+    xml << "</TextureAtlas>\n";
+    if (!xml.flush()) throw std::runtime_error("cannot write " + path + ".xml");
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <cairo.h>
+
+#include <string>
+#include <vector>
+
+// Collects frames, cuts off their clear borders and packs them into one picture with a list of rectangles.
+// Frames that look alike share a rectangle.
+class Atlas {
+public:
+    void add(const std::string& name, cairo_surface_t* picture);
+
+    // Writes `path`.png and `path`.xml.
+    void save(const std::string& path);
+
+private:
+    struct Piece {
+        std::vector<unsigned> pixels;
+        int width, height;
+        int x = 0, y = 0;
+    };
+    struct Frame {
+        std::string name;
+        size_t piece;
+        int left, top; // the clear borders that were cut off
+        int width, height;
+    };
+
+    std::vector<Piece> pieces;
+    std::vector<Frame> frames;
+
+    int pack(int width);
+};
+
+// A cairo surface as PNG; creates the folder.
+void savePng(cairo_surface_t* picture, const std::string& path);
