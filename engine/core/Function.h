@@ -79,3 +79,18 @@ private:
     Ref<Callable> callable_;
     TypedCallable<R(A...)>* typed_ = nullptr;
 };
+
+// A method of an object, bound to it. It equals itself taken again, so that listeners can be removed.
+template<class T, class C, class R, class... A> Function<R(A...)> bound(T* self, R (C::*method)(A...)) {
+    struct Bound final : TypedCallable<R(A...)> {
+        Bound(T* self, R (C::*method)(A...)) : self(self), method(method) {}
+        R run(A... arguments) override { return (self.get()->*method)(std::forward<A>(arguments)...); }
+        bool equals(const Callable& other) const override {
+            auto* same = dynamic_cast<const Bound*>(&other);
+            return same && same->self == self && same->method == method;
+        }
+        const Ref<T> self;
+        R (C::*const method)(A...);
+    };
+    return Function<R(A...)>(static_cast<Callable*>(new Bound(self, method)));
+}
