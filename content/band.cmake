@@ -1,0 +1,29 @@
+# Sounds, music and songs, played from their scores.
+pkg_check_modules(VORBIS REQUIRED IMPORTED_TARGET vorbisenc vorbis ogg)
+find_package(Threads REQUIRED)
+file(GLOB BAND_SOURCES CONFIGURE_DEPENDS band/*.cpp)
+add_executable(band ${BAND_SOURCES})
+target_link_libraries(band PkgConfig::VORBIS Threads::Threads)
+
+set(RECORDINGS)
+
+# add_song(FOLDER NAME SCORE...): assets/songs with assets/shared/data, or songs and data of a mod
+function(add_song songs data name)
+    set(scores ${ARGN})
+    list(TRANSFORM scores PREPEND ${CMAKE_CURRENT_SOURCE_DIR}/scores/)
+    set(sounds ${GAME_DIR}/${songs}/${name})
+    set(charts ${GAME_DIR}/${data}/${name})
+    set(files ${sounds}/Inst.ogg ${sounds}/Voices-Player.ogg ${sounds}/Voices-Opponent.ogg
+        ${charts}/${name}-easy.json ${charts}/${name}.json ${charts}/${name}-hard.json)
+    add_custom_command(OUTPUT ${files}
+        COMMAND ${CMAKE_COMMAND} -E make_directory ${sounds} ${charts}
+        COMMAND band song ${sounds} ${charts} ${scores}
+        DEPENDS band ${scores}
+        COMMENT "Playing ${name}" VERBATIM)
+    set(RECORDINGS ${RECORDINGS} ${files} PARENT_SCOPE)
+endfunction()
+
+add_song(tweaks/tweak1/songs tweaks/tweak1/data low-tide-hello low-tide-hello.score)
+
+add_custom_target(recordings DEPENDS ${RECORDINGS})
+add_dependencies(content recordings)

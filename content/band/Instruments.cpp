@@ -1,0 +1,432 @@
+#include "Instruments.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <numbers>
+
+namespace {
+
+constexpr double tau = 2 * std::numbers::pi;
+
+class Noise {
+public:
+    explicit Noise(uint32_t seed) : state(seed * 2654435761u | 1) {}
+
+    double next() { // -1 to 1
+        state ^= state << 13;
+        state ^= state >> 17;
+        state ^= state << 5;
+        return state / 2147483648.0 - 1;
+    }
+
+private:
+    uint32_t state;
+};
+
+/// A saw tooth without the overtones that a recording can't hold.
+class Saw {
+public:
+    explicit Saw(double start = 0) : phase(start) {}
+
+    double next(double hertz) {
+        const double step = hertz / sampleRate;
+        phase += step;
+        if (phase >= 1) phase -= 1;
+        double value = 2 * phase - 1;
+        if (phase < step)
+            value -= bend(phase / step);
+        else if (phase > 1 - step)
+            value += bend((1 - phase) / step);
+        return value;
+    }
+
+private:
+    static double bend(double distance) { return 2 * distance - distance * distance - 1; }
+
+    double phase;
+};
+
+/// Splits a signal at a frequency; the higher the quality, the more it rings there.
+class Filter {
+public:
+    Filter(double hertz, double quality = 0.7) { tune(hertz, quality); }
+
+    void tune(double hertz, double quality) {
+        const double g = std::tan(std::numbers::pi * std::min(hertz, 0.45 * sampleRate) / sampleRate);
+        damping = 1 / quality;
+        a1 = 1 / (1 + g * (g + damping));
+        a2 = g * a1;
+        a3 = g * a2;
+    }
+
+    void feed(double input) {
+        const double difference = input - second;
+        const double middle = a1 * first + a2 * difference;
+        low = second + a2 * first + a3 * difference;
+        first = 2 * middle - first;
+        second = 2 * low - second;
+        band = damping * middle;
+        high = input - band - low;
+    }
+
+    double low = 0, band = 0, high = 0;
+
+private:
+    double damping = 0, a1 = 0, a2 = 0, a3 = 0, first = 0, second = 0;
+};
+
+double semitones(double number) { return std::pow(2, number / 12); }
+
+double fade(double t, double seconds) { return std::exp(-t / seconds); }
+
+/// Render a stroke: the recipe gives the sound at each moment, this the start and the end.
+template<class Recipe> Samples render(double seconds, double attack, double release, Recipe&& recipe) {
+    Samples samples(size_t((seconds + release) * sampleRate));
+    for (size_t i = 0; i < samples.size(); i++) {
+        const double t = double(i) / sampleRate;
+        double level = std::min(1.0, (t + 1.0 / sampleRate) / attack);
+        if (t > seconds) level *= std::pow(1 - (t - seconds) / release, 2);
+        samples[i] = float(level * recipe(t));
+    }
+    return samples;
+}
+
+/// Bring a sound to the same loudness, whatever its pitch: the loudest twentieth of a second counts.
+Samples even(Samples samples) {
+    constexpr size_t window = sampleRate / 20;
+    double sum = 0, loudest = 1e-9;
+    for (size_t i = 0; i < samples.size(); i++) {
+        sum += samples[i] * samples[i];
+        if (i >= window) sum -= samples[i - window] * samples[i - window];
+        loudest = std::max(loudest, sum);
+    }
+    const float gain = float(0.2 / std::sqrt(loudest / window));
+    for (float& sample : samples) sample *= gain;
+    return samples;
+}
+
+// Drums
+
+Samples kick(const Stroke& stroke) {
+    double phase = 0;
+    Noise noise(stroke.seed);
+    Filter skin(2500);
+    return render(0.3, 0.0005, 0.05, [&](double t) {
+        phase += (52 + 95 * fade(t, 0.022) + 160 * fade(t, 0.004)) / sampleRate;
+        skin.feed(noise.next() * fade(t, 0.004));
+        return std::tanh(1.6 * std::sin(tau * phase) * fade(t, 0.13)) + 0.35 * skin.low;
+    });
+}
+
+Samples crate(const Stroke& stroke) { // a slap on a fish box
+    Noise noise(stroke.seed);
+    Filter wood(320, 5), slats(1900, 1.2), air(4200);
+    double phase = 0;
+    return render(0.22, 0.0005, 0.04, [&](double t) {
+        const double hit = noise.next();
+        phase += (175 + 60 * fade(t, 0.01)) / sampleRate;
+        wood.feed(hit * fade(t, 0.01));
+        slats.feed(hit * fade(t, 0.045));
+        air.feed(hit * fade(t, 0.07));
+        return 0.55 * std::sin(tau * phase) * fade(t, 0.05) + 1.2 * wood.band + 0.9 * slats.band +
+               0.4 * air.high;
+    });
+}
+
+Samples shells(const Stroke& stroke) {
+    Noise noise(stroke.seed);
+    Filter high(6800, 0.9), ring(9300, 3);
+    const double length = stroke.strength > 0.95 ? 0.09 : 0.022 + 0.012 * stroke.strength;
+    return render(length * 5, 0.001, 0.02, [&](double t) {
+        const double grains = noise.next() * fade(t, length);
+        high.feed(grains);
+        ring.feed(grains);
+        return 0.7 * high.high + 0.5 * ring.band;
+    });
+}
+
+Samples shaker(const Stroke& stroke) {
+    Noise noise(stroke.seed);
+    Filter high(5200, 0.8);
+    return render(0.07, 0.016, 0.05, [&](double) {
+        high.feed(noise.next());
+        return 0.6 * high.high;
+    });
+}
+
+Samples clap(const Stroke& stroke) { // the whole crew
+    Noise noise(stroke.seed);
+    Filter hands(1250, 1.4), air(3000);
+    return render(0.2, 0.0005, 0.05, [&](double t) {
+        double level = fade(std::max(0.0, t - 0.024), 0.05) * (t >= 0.024 ? 1 : 0);
+        for (double start : {0.0, 0.009, 0.017}) level += t >= start ? 0.7 * fade(t - start, 0.0035) : 0;
+        const double hit = noise.next() * level;
+        hands.feed(hit);
+        air.feed(hit);
+        return hands.band + 0.25 * air.high;
+    });
+}
+
+Samples block(const Stroke& stroke) {
+    const double hertz = stroke.hertz > 0 ? stroke.hertz : 880;
+    return render(0.07, 0.0004, 0.02, [&](double t) {
+        return std::sin(tau * hertz * t) * fade(t, 0.014) +
+               0.5 * std::sin(tau * 2.42 * hertz * t) * fade(t, 0.005);
+    });
+}
+
+Samples wave(const Stroke& stroke) { // rises as long as it is held, then breaks
+    Noise noise(stroke.seed);
+    Filter water(400, 0.8), spray(6000);
+    return render(stroke.seconds, 0.02, 1.6, [&](double t) {
+        const double near = std::min(1.0, t / stroke.seconds);
+        if (int(t * sampleRate) % 32 == 0) water.tune(250 + 3500 * near * near, 0.8);
+        const double hiss = noise.next();
+        water.feed(hiss);
+        spray.feed(hiss);
+        return near * near * (water.band + 0.25 * near * spray.high);
+    });
+}
+
+Samples splash(const Stroke& stroke) { // a cymbal, if the sea had one
+    Noise noise(stroke.seed);
+    Filter high(4500), ring(7600, 2), body(3100, 2);
+    return render(1.5, 0.001, 0.3, [&](double t) {
+        const double hiss = noise.next() * (0.7 * fade(t, 0.5) + 0.5 * fade(t, 0.06));
+        high.feed(hiss);
+        ring.feed(hiss);
+        body.feed(hiss);
+        return 0.5 * high.high + 0.4 * ring.band + 0.25 * body.band;
+    });
+}
+
+// Strings and reeds
+
+Samples tub(const Stroke& stroke) {
+    double phase = 0;
+    Noise noise(stroke.seed);
+    Filter finger(900);
+    return even(render(stroke.seconds * 0.94, 0.003, 0.05, [&](double t) {
+        phase += stroke.hertz * semitones(2 * fade(t, 0.008)) / sampleRate;
+        const double triangle = 2 / std::numbers::pi * std::asin(std::sin(tau * phase));
+        finger.feed(noise.next() * fade(t, 0.006));
+        const double tone =
+            std::sin(tau * phase) + 0.5 * triangle + 0.3 * std::sin(2 * tau * phase) * fade(t, 0.15);
+        return std::tanh(1.3 * tone * (0.45 + 0.55 * fade(t, 0.25))) + 0.5 * finger.low;
+    }));
+}
+
+/// A burst of noise that runs round a loop as long as the string, losing a little treble each time.
+Samples pluck(const Stroke& stroke, double bright, double ring) {
+    const double period = sampleRate / stroke.hertz - 0.5;
+    const size_t whole = size_t(period);
+    const double rest = period - double(whole);
+    std::vector<double> line(whole + 2);
+    Noise noise(stroke.seed);
+    Filter finger(bright * (0.5 + 0.7 * stroke.strength));
+    const size_t place = std::max<size_t>(1, whole / 6); // where it is plucked
+    std::vector<double> burst(line.size());
+    for (double& value : burst) {
+        finger.feed(noise.next());
+        value = finger.low;
+    }
+    for (size_t i = 0; i < line.size(); i++)
+        line[i] = burst[i] - burst[(i + line.size() - place) % line.size()];
+
+    const double loss = std::pow(0.001, 1 / (stroke.hertz * ring));
+    Filter body(210, 1.5), chest(420, 2);
+    size_t now = 0;
+    double last = 0;
+    return even(render(stroke.seconds, 0.001, 0.12, [&](double) {
+        const size_t size = line.size();
+        const double newer = line[(now + size - whole) % size],
+                     older = line[(now + 2 * size - whole - 1) % size];
+        const double out = newer + rest * (older - newer);
+        line[now] = loss * (out + last) / 2;
+        last = out;
+        now = (now + 1) % size;
+        body.feed(out);
+        chest.feed(out);
+        return out + 0.8 * body.band + 0.6 * chest.band;
+    }));
+}
+
+Samples rope(const Stroke& stroke) {
+    return pluck({stroke.hertz, stroke.seconds + 0.25, stroke.strength, -1, stroke.seed}, 4200, 2.2);
+}
+
+Samples net(const Stroke& stroke) {
+    return pluck({stroke.hertz, stroke.seconds + 0.9, stroke.strength, -1, stroke.seed}, 2600, 4);
+}
+
+Samples box(const Stroke& stroke) {
+    const double apart = 3.5 + Noise(stroke.seed).next();
+    Saw low(0.1), high(0.6), octave(0.3);
+    Filter bellows(2300 + 900 * stroke.strength), nose(1100, 1.2);
+    return even(render(stroke.seconds * 0.96, 0.024, 0.07, [&](double t) {
+        const double down = stroke.hertz * semitones(-apart / 100),
+                     up = stroke.hertz * semitones(apart / 100);
+        const double reeds = low.next(down) - 0.8 * high.next(up) + 0.25 * octave.next(2 * up);
+        bellows.feed(reeds);
+        nose.feed(reeds);
+        return (bellows.low + 0.5 * nose.band) * (0.86 + 0.14 * std::min(1.0, t / 0.3)) *
+               (1 + 0.04 * std::sin(tau * 4.7 * t));
+    }));
+}
+
+Samples fiddle(const Stroke& stroke) {
+    Saw string;
+    Noise noise(stroke.seed);
+    const double sway = 5.4 + 0.4 * noise.next();
+    Filter top(5200), hair(3000, 1), belly(290, 2), back(520, 2.5), bridge(2600, 1.5);
+    double drift = 0;
+    return even(render(stroke.seconds * 0.97, 0.03, 0.09, [&](double t) {
+        drift += 0.002 * (noise.next() - drift);
+        const double shake = 0.22 * std::clamp((t - 0.14) / 0.25, 0.0, 1.0) * std::sin(tau * sway * t);
+        const double raw = string.next(stroke.hertz * semitones(shake + drift - 0.5 * fade(t, 0.02)));
+        hair.feed(noise.next());
+        const double bowed = raw + 0.05 * hair.band * (1 + 3 * fade(t, 0.03));
+        top.feed(bowed), belly.feed(bowed), back.feed(bowed), bridge.feed(bowed);
+        return (0.25 * top.low + 0.7 * belly.band + 0.8 * back.band + 0.5 * bridge.band) *
+               (0.8 + 0.2 * fade(t, 0.12));
+    }));
+}
+
+Samples whistle(const Stroke& stroke) {
+    Noise noise(stroke.seed);
+    Filter breath(stroke.hertz * 2, 4);
+    double phase = 0;
+    const double sway = 5 + 0.5 * noise.next();
+    return even(render(stroke.seconds * 0.95, 0.014, 0.06, [&](double t) {
+        const double shake = 0.18 * std::clamp((t - 0.16) / 0.3, 0.0, 1.0) * std::sin(tau * sway * t);
+        phase += stroke.hertz * semitones(shake - 0.7 * fade(t, 0.014)) / sampleRate;
+        breath.feed(noise.next() * (0.25 + 1.1 * fade(t, 0.025)));
+        const double p = tau * phase;
+        return std::sin(p) + 0.22 * std::sin(2 * p) + 0.08 * std::sin(3 * p) + 0.35 * breath.band;
+    }));
+}
+
+Samples horn(const Stroke& stroke) { // a fog horn that learned to play
+    Saw low, high(0.4);
+    Filter bell(300, 0.9), throat(620, 1.5);
+    return even(render(stroke.seconds * 0.96, 0.05, 0.18, [&](double t) {
+        const double open = 1 - fade(t, 0.09);
+        if (int(t * sampleRate) % 32 == 0) bell.tune(260 + (700 + 700 * stroke.strength) * open, 0.9);
+        const double raw = low.next(stroke.hertz * 0.998) + high.next(stroke.hertz * 1.003);
+        bell.feed(std::tanh(1.4 * raw));
+        throat.feed(raw);
+        return bell.low + 0.4 * throat.band * open;
+    }));
+}
+
+Samples bell(const Stroke& stroke) {
+    const double ring = std::clamp(900 / stroke.hertz, 0.5, 2.0);
+    return even(render(std::max(stroke.seconds, 0.1) + ring, 0.001, 0.4, [&](double t) {
+        const double clang = std::sin(tau * 3.5 * stroke.hertz * t) * (1.4 * fade(t, 0.25 * ring) + 0.2);
+        const double hum = 0.35 * std::sin(tau * 0.5 * stroke.hertz * t) * fade(t, 1.3 * ring);
+        return std::sin(tau * stroke.hertz * t + clang) * fade(t, 0.7 * ring) + hum;
+    }));
+}
+
+// Voices
+
+struct Vowel {
+    std::array<double, 4> hertz, levels;
+};
+
+/// In the order of the lanes: eh, oo, ah, oh.
+constexpr std::array<Vowel, 4> vowels = {{{{480, 1800, 2500, 3400}, {1, 0.55, 0.35, 0.2}},
+                                          {{340, 780, 2300, 3200}, {1, 0.4, 0.1, 0.06}},
+                                          {{740, 1220, 2550, 3400}, {1, 0.75, 0.3, 0.2}},
+                                          {{490, 900, 2400, 3200}, {1, 0.55, 0.14, 0.08}}}};
+
+struct Throat {
+    double size;     ///< the smaller, the higher all vowels lie
+    double reed;     ///< hertz up to which the cords sound bright
+    double slide;    ///< semitones below the tone at which it starts
+    double slideFor; ///< seconds
+    double depth;    ///< how much of the tone's own body is heard
+};
+
+Samples sing(const Stroke& stroke, const Throat& throat) {
+    const Vowel& vowel = vowels[size_t(std::clamp(stroke.lane, 0, 3))];
+    Saw cords;
+    Noise noise(stroke.seed);
+    const double sway = 5.5 + 0.3 * noise.next();
+    Filter reed(throat.reed, 0.6), chest(stroke.hertz * 1.3), lips(1800, 0.8);
+    std::array<Filter, 4> mouth = {Filter(500), Filter(500), Filter(500), Filter(500)};
+    return even(render(stroke.seconds * 0.93, 0.006, 0.07, [&](double t) {
+        const double shake =
+            0.28 * std::clamp((t - 0.12) / 0.25, 0.0, 1.0) * std::sin(tau * sway * (t - 0.12));
+        const double raw =
+            cords.next(stroke.hertz * semitones(shake - throat.slide * fade(t, throat.slideFor)));
+        reed.feed(raw + 0.02 * noise.next());
+        chest.feed(raw);
+        lips.feed(noise.next() * fade(t, 0.004)); // the consonant: sharp, so that one hears when it starts
+        if (int(t * sampleRate) % 16 == 0) {
+            const double open = 1 - 0.6 * fade(t, 0.014);
+            for (size_t i = 0; i < mouth.size(); i++) {
+                const double hertz = vowel.hertz[i] / throat.size * (i < 2 ? open : 1);
+                mouth[i].tune(hertz, hertz / (90 + 35 * double(i)));
+            }
+        }
+        double out = throat.depth * chest.low + 0.5 * lips.band;
+        for (size_t i = 0; i < mouth.size(); i++) {
+            mouth[i].feed(reed.low);
+            out += (i % 2 ? -1 : 1) * vowel.levels[i] * mouth[i].band * 1.8;
+        }
+        return std::tanh(1.2 * out) * (0.82 + 0.18 * fade(t, 0.08));
+    }));
+}
+
+Samples bf(const Stroke& stroke) { return sing(stroke, {0.84, 2600, 2.2, 0.012, 0.5}); }
+
+Samples dad(const Stroke& stroke) { return sing(stroke, {1.08, 5200, 0.8, 0.02, 0.25}); }
+
+Samples gf(const Stroke& stroke) {
+    Samples voice = sing(stroke, {0.72, 3000, 0.4, 0.01, 0.6}), strike = bell(stroke);
+    strike.resize(std::max(strike.size(), voice.size()));
+    for (size_t i = 0; i < voice.size(); i++) strike[i] += 0.8f * voice[i];
+    return even(strike);
+}
+
+Samples square(const Stroke& stroke) {
+    Saw up, down(0.5);
+    return even(render(stroke.seconds, 0.001, 0.02,
+                       [&](double) { return up.next(stroke.hertz) - down.next(stroke.hertz); }));
+}
+
+constexpr Instrument band[] = {
+    // name     recipe   role          range fingers strum dB place width room
+    {"kick", kick, Role::drum, 0, 1, 0, -7, 0, 0, 0.03},
+    {"crate", crate, Role::drum, 0, 1, 0, -10, 0.05, 0, 0.2},
+    {"clap", clap, Role::drum, 0, 1, 0, -12, -0.1, 0, 0.3},
+    {"shells", shells, Role::drum, 0, 1, 0, -20, 0.3, 0, 0.08},
+    {"shaker", shaker, Role::drum, 0, 1, 0, -22, -0.35, 0, 0.08},
+    {"block", block, Role::drum, 0, 1, 0, -17, -0.4, 0, 0.25},
+    {"wave", wave, Role::drum, 0, 1, 0, -17, 0, 0.7, 0.3},
+    {"splash", splash, Role::drum, 0, 1, 0, -17, 0.2, 0.4, 0.2},
+    {"tub", tub, Role::bass, 33, 1, 0, -5, 0, 0, 0.03},
+    {"rope", rope, Role::chords, 60, 4, 0.009, -13, 0.3, 0, 0.15},
+    {"net", net, Role::chords, 67, 3, 0, -12, -0.3, 0, 0.25},
+    {"box", box, Role::chords, 62, 3, 0, -15, -0.15, 0.4, 0.15},
+    {"squeeze", box, Role::tune, 0, 1, 0, -8, 0.1, 0.3, 0.2},
+    {"fiddle", fiddle, Role::tune, 0, 1, 0, -9, -0.25, 0.15, 0.3},
+    {"whistle", whistle, Role::tune, 12, 1, 0, -11, 0.25, 0, 0.35},
+    {"horn", horn, Role::tune, -12, 1, 0, -9, 0, 0.3, 0.3},
+    {"bell", bell, Role::tune, 12, 1, 0, -13, 0.2, 0, 0.4},
+    {"mandola", rope, Role::tune, 0, 1, 0, -8, 0.3, 0.1, 0.2},
+    {"square", square, Role::tune, 0, 1, 0, -8, 0, 0, 0},
+    {"dad", dad, Role::voice, 0, 1, 0, 0, -0.1, 0.12, 0.16},
+    {"bf", bf, Role::voice, 12, 1, 0, 0, 0.1, 0.12, 0.16},
+    {"gf", gf, Role::voice, 24, 1, 0, -2, 0, 0.15, 0.3},
+};
+
+} // namespace
+
+const Instrument* findInstrument(const std::string& name) {
+    auto found = std::find_if(std::begin(band), std::end(band),
+                              [&](const Instrument& one) { return name == one.name; });
+    return found == std::end(band) ? nullptr : found;
+}

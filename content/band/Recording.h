@@ -1,0 +1,15 @@
+#pragma once
+
+#include "Sound.h"
+
+class Score;
+
+/// A score as it is played: the band, and the voices on tracks of their own.
+struct Recording {
+    explicit Recording(const Score& score, int passes = 1);
+
+    /// Bring the tracks to the loudness of a record, so that nothing is too loud even when all are heard.
+    void master();
+
+    Sound band, player, opponent;
+};

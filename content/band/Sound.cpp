@@ -1,0 +1,124 @@
+#include "Sound.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <numbers>
+
+void Sound::add(const Samples& samples, size_t start, double gain, double place) {
+    // Equal power: a sound is as loud at the side as in the middle.
+    const double angle = (place + 1) * std::numbers::pi / 4;
+    const float toLeft = float(gain * std::cos(angle) * std::numbers::sqrt2);
+    const float toRight = float(gain * std::sin(angle) * std::numbers::sqrt2);
+    const size_t end = std::min(size(), start + samples.size());
+    for (size_t i = start; i < end; i++) {
+        left[i] += toLeft * samples[i - start];
+        right[i] += toRight * samples[i - start];
+    }
+}
+
+void Sound::add(const Sound& sound, double gain) {
+    for (size_t i = 0; i < std::min(size(), sound.size()); i++) {
+        left[i] += float(gain) * sound.left[i];
+        right[i] += float(gain) * sound.right[i];
+    }
+}
+
+void Sound::scale(double gain) {
+    for (Samples* side : {&left, &right})
+        for (float& sample : *side) sample *= float(gain);
+}
+
+double Sound::peak() const {
+    float highest = 0;
+    for (const Samples* side : {&left, &right})
+        for (float sample : *side) highest = std::max(highest, std::abs(sample));
+    return highest;
+}
+
+Sound room(const Sound& sound) {
+    // Eight echoes of unrelated lengths that feed one another; each pass through a wall takes some treble.
+    constexpr std::array<size_t, 8> lengths = {1103, 1361, 1627, 1871, 2129, 2411, 2713, 3011};
+    constexpr double seconds = 0.9;
+    constexpr size_t firstEcho = 530; // 12 ms
+    std::array<Samples, 8> lines;
+    std::array<float, 8> losses, dull{};
+    for (size_t i = 0; i < lines.size(); i++) {
+        lines[i].resize(lengths[i]);
+        losses[i] = float(std::pow(0.001, double(lengths[i]) / sampleRate / seconds));
+    }
+
+    Sound result(sound.size());
+    for (size_t t = 0; t < sound.size(); t++) {
+        const float inLeft = t < firstEcho ? 0 : sound.left[t - firstEcho];
+        const float inRight = t < firstEcho ? 0 : sound.right[t - firstEcho];
+        std::array<float, 8> out;
+        float sum = 0;
+        for (size_t i = 0; i < lines.size(); i++) {
+            dull[i] += 0.55f * (lines[i][t % lengths[i]] * losses[i] - dull[i]);
+            out[i] = dull[i];
+            sum += out[i];
+        }
+        for (size_t i = 0; i < lines.size(); i++) // a reflection that keeps the energy
+            lines[i][t % lengths[i]] = out[i] - sum / 4 + (i % 2 ? inRight : inLeft);
+        result.left[t] = (out[0] - out[2] + out[4] - out[6]) / 2;
+        result.right[t] = (out[1] - out[3] + out[5] - out[7]) / 2;
+    }
+    return result;
+}
+
+void compress(Sound& sound) {
+    constexpr double threshold = 0.1; // about -20 dB
+    const double follow = 1 - std::exp(-1.0 / (0.03 * sampleRate));
+    const double rise = 1 - std::exp(-1.0 / (0.2 * sampleRate)),
+                 fall = 1 - std::exp(-1.0 / (0.015 * sampleRate));
+    double power = 0, gain = 1;
+    for (size_t i = 0; i < sound.size(); i++) {
+        power += follow * ((sound.left[i] * sound.left[i] + sound.right[i] * sound.right[i]) / 2 - power);
+        const double level = std::sqrt(power);
+        const double wanted = level > threshold ? std::pow(threshold / level, 0.4) : 1;
+        gain += (wanted > gain ? rise : fall) * (wanted - gain);
+        sound.left[i] *= float(gain);
+        sound.right[i] *= float(gain);
+    }
+}
+
+void duck(Sound& sound, const Sound& under) {
+    constexpr double depth = 0.16; // 1.5 dB
+    const double rise = 1 - std::exp(-1.0 / (0.03 * sampleRate)),
+                 fall = 1 - std::exp(-1.0 / (0.3 * sampleRate));
+    double sounding = 0;
+    for (size_t i = 0; i < std::min(sound.size(), under.size()); i++) {
+        const double now = std::min(1.0, 8.0 * (std::abs(under.left[i]) + std::abs(under.right[i])));
+        sounding += (now > sounding ? rise : fall) * (now - sounding);
+        const float gain = float(1 - depth * std::min(1.0, 2 * sounding));
+        sound.left[i] *= gain;
+        sound.right[i] *= gain;
+    }
+}
+
+void limit(const std::vector<Sound*>& tracks, double ceiling) {
+    constexpr size_t ahead = 220; // 5 ms
+    const size_t length = tracks.front()->size();
+    Samples gains(length + ahead, 1);
+    for (size_t i = 0; i < length; i++) {
+        float left = 0, right = 0;
+        for (const Sound* track : tracks) {
+            left += track->left[i];
+            right += track->right[i];
+        }
+        const float highest = std::max(std::abs(left), std::abs(right));
+        if (highest > ceiling) gains[i] = float(ceiling) / highest;
+    }
+    // Let go slowly, and reach each peak's gain on a ramp that begins before it.
+    const float release = float(1 - std::exp(-1.0 / (0.08 * sampleRate)));
+    for (size_t i = 1; i < length; i++)
+        gains[i] = std::min(gains[i], gains[i - 1] + release * (1 - gains[i - 1]));
+    for (size_t i = length - 1; i-- > 0;) gains[i] = std::min(gains[i], gains[i + 1] + 1.0f / ahead);
+    for (Sound* track : tracks) {
+        for (size_t i = 0; i < length; i++) {
+            track->left[i] *= gains[i];
+            track->right[i] *= gains[i];
+        }
+    }
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <cstddef>
+#include <vector>
+
+constexpr int sampleRate = 44100;
+
+using Samples = std::vector<float>;
+
+/// A stereo recording.
+struct Sound {
+    explicit Sound(size_t length = 0) : left(length), right(length) {}
+
+    size_t size() const { return left.size(); }
+
+    /// Mix a sound into this one; what lies beyond the end is lost.
+    void add(const Samples& samples, size_t start, double gain, double place);
+    void add(const Sound& sound, double gain);
+    void scale(double gain);
+
+    double peak() const;
+
+    Samples left, right;
+};
+
+/// The short room in which everything is played: what comes back from its walls.
+Sound room(const Sound& sound);
+
+/// Even out loud and soft passages, as far as a listener expects of a record.
+void compress(Sound& sound);
+
+/// Play a sound softer where another one sounds.
+void duck(Sound& sound, const Sound& under);
+
+/// Turn all tracks down, together and for a moment, where their sum would go beyond the ceiling.
+void limit(const std::vector<Sound*>& tracks, double ceiling);

@@ -1,0 +1,91 @@
+// Plays scores into sound files.
+//
+//   band song FOLDER CHARTS SCORE...    Inst.ogg and the voices; in CHARTS, the three charts
+//   band loop FILE SCORE                music that starts again without a seam
+//   band sound FILE SCORE               a short sound
+
+#include "Chart.h"
+#include "Ogg.h"
+#include "Recording.h"
+#include "Score.h"
+
+#include <filesystem>
+#include <fstream>
+#include <future>
+#include <iostream>
+#include <sstream>
+
+namespace {
+
+std::string slurp(const std::string& file) {
+    std::ifstream in(file);
+    std::ostringstream text;
+    text << in.rdbuf();
+    if (!in) throw std::runtime_error("can't read " + file);
+    return text.str();
+}
+
+void writeText(const std::string& file, const std::string& text) {
+    std::ofstream out(file);
+    if (!(out << text << '\n').flush()) throw std::runtime_error("can't write " + file);
+}
+
+void makeSong(const Score& score, const std::string& folder, const std::string& charts) {
+    const std::string name = std::filesystem::path(charts).filename();
+    writeText(charts + "/" + name + "-easy.json", chart(score, Difficulty::easy));
+    writeText(charts + "/" + name + ".json", chart(score, Difficulty::normal));
+    writeText(charts + "/" + name + "-hard.json", chart(score, Difficulty::hard));
+
+    Recording recording(score);
+    recording.master();
+    auto write = [&](const Sound& sound, const char* file) {
+        return std::async(std::launch::async,
+                          [&sound, path = folder + "/" + file] { writeOgg(sound, path); });
+    };
+    std::future<void> files[] = {write(recording.band, "Inst.ogg"),
+                                 write(recording.player, "Voices-Player.ogg"),
+                                 write(recording.opponent, "Voices-Opponent.ogg")};
+    for (auto& file : files) file.get();
+}
+
+/// Played twice: the second time begins with what still rings from the end.
+void makeLoop(const Score& score, const std::string& file) {
+    Recording recording(score, 2);
+    recording.master();
+    for (Samples* side : {&recording.band.left, &recording.band.right})
+        side->erase(side->begin(), side->begin() + std::ptrdiff_t(side->size() / 2));
+    writeOgg(recording.band, file);
+}
+
+void makeSound(const Score& score, const std::string& file) {
+    Recording recording(score);
+    Sound& sound = recording.band;
+    sound.add(recording.player, 1);
+    sound.add(recording.opponent, 1);
+    sound.scale(0.5 / sound.peak());
+    writeOgg(sound, file);
+}
+
+} // namespace
+
+int main(int count, char** arguments) {
+    try {
+        const std::vector<std::string> words(arguments + 1, arguments + count);
+        if (words.size() < 3)
+            throw std::runtime_error("song FOLDER CHARTS SCORE... | loop FILE SCORE | sound FILE SCORE");
+        const bool song = words[0] == "song";
+        std::string text;
+        for (size_t i = song ? 3 : 2; i < words.size(); i++) text += slurp(words[i]) + "\n";
+        std::istringstream stream(text);
+        const Score score(stream);
+        if (song)
+            makeSong(score, words[1], words[2]);
+        else if (words[0] == "loop")
+            makeLoop(score, words[1]);
+        else
+            makeSound(score, words[1]);
+    } catch (const std::exception& error) {
+        std::cerr << "band: " << error.what() << '\n';
+        return 1;
+    }
+}
