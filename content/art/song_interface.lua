@@ -6,8 +6,7 @@ local shapes = require "shapes"
 -- A frame of rope whose inside stays clear: coloured strips lie behind it.
 local function bar(width, height)
     local c = canvas(width, height)
-    local edge = shapes.box(1.5, 1.5, width - 3, height - 3, 5)
-    c:path(edge)
+    c:path(shapes.box(1.5, 1.5, width - 3, height - 3, 5))
     c:stroke(palette.foam, 3)
     return c
 end
@@ -15,21 +14,25 @@ end
 save("images/normalUI/healthBar", bar(600, 20))
 save("images/normalUI/timeBar", bar(400, 20))
 
--- A word in the middle of a canvas, as large as it fits.
-local function word(text, width, height, paint, style)
-    local c = canvas(width, height)
-    local unit = (height * 0.94) / (6 + 2.1 + 0.9)
-    style = style or {}
-    style.unit, style.brush, style.rim = unit, unit * 2.1, unit * 0.42
-    style.gap = unit * 0.9
-    local needed = letters.width(text, style) + 2 * style.rim
-    local size = math.min(1, width * 0.96 / needed)
-    c:translate(width / 2, height / 2)
-    c:scale(size, size)
-    c:translate(0, -3 * unit)
-    style.align, style.fill = 0.5, paint
-    letters.draw(c, text, 0, 0, style)
-    return c
+for name, look in pairs {
+    ready = { "READY", palette.coral }, set = { "SET", palette.lamp }, go = { "GO!", palette.teal },
+} do
+    save("images/normalUI/" .. name, letters.word(look[1], 760, 300, look[2], 1))
 end
 
-save("images/normalUI/ready", word("READY", 760, 300, palette.foam))
+for name, look in pairs {
+    epic = { "EPIC!", palette.lamp }, sick = { "SICK!", palette.teal }, good = { "GOOD", palette.mix(palette.dusk, palette.foam, 0.45) },
+    bad = { "BAD", palette.rope }, shit = { "OOPS", palette.plum },
+} do
+    save("images/normalUI/" .. name, letters.word(look[1], 400, 150, look[2], 1))
+end
+save("images/normalUI/combo", letters.word("COMBO", 300, 120, palette.lamp, 0))
+
+for digit = 0, 9 do
+    local c = canvas(86, 110)
+    letters.draw(c, tostring(digit), 43, 18.5, {
+        unit = 11.6, brush = 22, rim = 6, align = 0.5, edge = palette.mix(palette.dusk, palette.foam, 0.5),
+        shadow = { 0, 5, palette.ink },
+    })
+    save("images/normalUI/num" .. digit, c)
+end

@@ -8,7 +8,7 @@ local letters = {}
 -- Points are x,y from the upper left; the base line is at y = 6. The rope bends softly towards a point with "~" and
 -- nearly reaches the others. "o" closes a stroke, ";" begins the next. Small letters stand between 1.75 and 6.
 local STROKES = {
-    A = "0,6 1.7,0.3 ~2,-0.3 2.3,0.3 4,6; 0.75,4 3.25,4",
+    A = "0,6 0.25,2.2 ~0.5,-0.3 ~3.5,-0.3 3.75,2.2 4,6; 0.2,3.9 3.8,3.9",
     B = "0,3 0,0 2,0 ~3.7,0 ~3.7,2.9 1.9,2.9 2.2,2.9 ~4,2.9 ~4,6 2,6 0,6 0,3; 0,2.9 2,2.9",
     C = "4,1.2 ~3.5,0 ~0,-0.2 ~0,6.2 ~3.5,6 4,4.8",
     D = "0,6 0,0 1.4,0 ~4,0 ~4,6 1.4,6 0,6",
@@ -62,11 +62,11 @@ local STROKES = {
     y = "0,1.9 1.7,5.4; 3.3,1.9 1.3,7.4 0.3,7.4",
     z = "0.1,1.9 2.9,1.9 0,6 3,6",
 
-    ["0"] = "~0,-0.1 ~4,-0.1 ~4,6.1 ~0,6.1 o; 2,2.9 2,3.1",
+    ["0"] = "~0,-0.1 ~4,-0.1 ~4,6.1 ~0,6.1 o",
     ["1"] = "0.3,1.5 2,0 2,6; 0.2,6 3.8,6",
     ["2"] = "0.1,1.3 ~0.2,-0.2 ~4,-0.4 ~4,2.4 2.6,3.8 0.1,6 4,6",
     ["3"] = "0.1,0.5 ~0.8,-0.1 ~3.9,-0.4 ~3.9,2.8 1.8,2.8 2.1,2.8 ~4.3,2.8 ~4.2,6.4 ~0.6,6.2 0,5.3",
-    ["4"] = "3,6 3,0 0,4.2 4,4.2",
+    ["4"] = "0.9,0 0,4 4,4; 3,2 3,6",
     ["5"] = "3.7,0 0.4,0 0.2,2.6 ~1.2,2.2 ~4.2,2 ~4.2,6.4 ~0.6,6.2 0,5.2",
     ["6"] = "3.4,0 ~0.2,1.4 0,4.1 ~0,6.2 ~4,6.2 ~4,2.5 ~0.3,2.3 0,4.1",
     ["7"] = "0,0 4,0 1.5,6",
@@ -80,7 +80,7 @@ local STROKES = {
     [":"] = "0,2.5 0,2.5; 0,5.6 0,5.6",
     [";"] = "0.7,2.5 0.7,2.5; 0.7,5.6 0,7",
     ["'"] = "0,0 0,1.2",
-    ['"'] = "0,0 0,1.2; 1.8,0 1.8,1.2",
+    ['"'] = "0,0 0,1.2; 2.5,0 2.5,1.2",
     ["`"] = "0,0 0.9,1.1",
     ["~"] = "0,3.6 ~0.8,1.9 2,3 ~3.2,4.1 4,2.4",
     ["^"] = "0,1.7 1.5,0 3,1.7",
@@ -107,6 +107,9 @@ local STROKES = {
     ["$"] = "3.6,1.3 ~3.2,0.5 ~0,0.1 ~0,2.6 2,3 ~4,3.4 ~4,5.9 ~0.4,5.5 0,4.7; 1.9,-0.5 1.9,6.5",
 }
 
+-- Crowded characters take no thicker rope than this, in grid units.
+local THICKEST = { ["@"] = 1, ["#"] = 1.3, ["&"] = 1.55, ["$"] = 1.45, ["*"] = 1.4, ["%"] = 1.6 }
+
 local CORNER = 0.3 -- how much of a side a corner that the rope "nearly reaches" takes, in grid units
 
 local function parse(text)
@@ -126,7 +129,7 @@ local glyphs = {}
 local function glyph(character)
     local found = glyphs[character]
     if not found then
-        found = { width = 0, strokes = parse(STROKES[character] or STROKES["?"]) }
+        found = { width = 0, strokes = parse(STROKES[character] or STROKES["?"]), thickest = THICKEST[character] or 99 }
         for _, stroke in ipairs(found.strokes) do
             for _, point in ipairs(stroke) do found.width = math.max(found.width, point[1]) end
         end
@@ -209,7 +212,7 @@ function letters.width(text, style)
 end
 
 -- Draws a text whose grid begins at y. More of the style: fill, a paint (foam); ink, the paint of the outline;
--- shine, a paint for a thin line of light on the rope; shadow = { dx, dy, paint }.
+-- edge, a paint for the rope's lower edge; shine, one for a thin line of light on it; shadow = { dx, dy, paint }.
 function letters.draw(c, text, x, y, style)
     local items, width, unitX = layout(text, style)
     x = x - width * (style.align or 0)
@@ -226,7 +229,7 @@ function letters.draw(c, text, x, y, style)
                 or line(points, stroke.closed)
         end
     end
-    local function pass(paint, brush, dx, dy)
+    local function pass(paint, share, dx, dy, extra) -- a share of the brush and some pixels more
         for i, item in ipairs(items) do
             local moveX, moveY, angle, size = 0, 0, 0, 1
             if style.place then moveX, moveY, angle, size = style.place(i, #items) end
@@ -240,16 +243,47 @@ function letters.draw(c, text, x, y, style)
                 c:scale(unitX, style.unit)
                 c:path(shape)
                 c:restore()
-                c:stroke(paint, brush * (size or 1))
+                local brush = math.min(style.brush, item.glyph.thickest * style.unit)
+                c:stroke(paint, (brush * share + (extra or 0)) * (size or 1))
             end
         end
     end
-    local rim, fill = style.rim or 0, style.fill or palette.foam
-    if style.shadow then pass(style.shadow[3], style.brush + 2 * rim, style.shadow[1], style.shadow[2]) end
-    if rim > 0 then pass(style.ink or palette.ink, style.brush + 2 * rim, 0, 0) end
-    pass(fill, style.brush, 0, 0)
-    if style.shine then pass(style.shine, style.brush * 0.16, style.brush * 0.14, -style.brush * 0.2) end
+    local rim, fill, brush = style.rim or 0, style.fill or palette.foam, style.brush
+    if style.shadow then
+        -- Drawn in steps, so that it reads as depth and not as a second text.
+        local dx, dy, paint = unpack(style.shadow)
+        local steps = math.ceil(math.max(math.abs(dx), math.abs(dy)) / 2)
+        for i = steps, 1, -1 do pass(paint, 1, dx * i / steps, dy * i / steps, 2 * rim) end
+    end
+    if rim > 0 then pass(style.ink or palette.ink, 1, 0, 0, 2 * rim) end
+    if style.edge then
+        pass(style.edge, 1, 0, 0)
+        pass(fill, 0.86, brush * 0.03, -brush * 0.07)
+    else
+        pass(fill, 1, 0, 0)
+    end
+    if style.shine then pass(style.shine, 0.13, brush * 0.12, -brush * 0.24) end
     return width
+end
+
+-- A word as large as its canvas, in one colour with light and depth; `lively`, from 0 to 1, lets the letters dance.
+function letters.word(text, width, height, colour, lively)
+    local c = canvas(width, height)
+    local shine = palette.foam
+    local style = { unit = 20, brush = 38, rim = 9, gap = 14, align = 0.5, shadow = { 0, 12, palette.ink } }
+    style.fill = { linear = { 0, -20, 0, 140 }, { 0, palette.mix(colour, palette.foam, 0.3) }, { 0.65, colour } }
+    style.edge = palette.dark(colour)
+    style.shine = { linear = { 0, -20, 0, 75 }, { 0, palette.fade(shine, 0.95) }, { 1, palette.fade(shine, 0) } }
+    style.place = function(i, count)
+        local side = count > 1 and (i - 1) / (count - 1) * 2 - 1 or 0
+        local turn = i % 2 * 2 - 1
+        return 0, (turn * 3 + side * side * 5) * lively, (side * 4 + turn * 1.5) * lively
+    end
+    local size = math.min(height / (200 + 24 * lively), width / (letters.width(text, style) + 36))
+    c:translate(width / 2, height / 2)
+    c:scale(size, size)
+    letters.draw(c, text, 0, -3 * style.unit - 6, style)
+    return c
 end
 
 -- Every character that can be drawn, in a fixed order.

@@ -1,0 +1,51 @@
+-- The bitmap font of menus, titles and dialogue, and the table that tells the game what is in it.
+local letters = require "letters"
+
+local WHITE = { 1, 1, 1 }
+local HEIGHT = 70
+
+-- Signs have names, so that no frame name needs escaping.
+local SIGNS = {
+    ["?"] = "question", ["!"] = "exclamation", ["."] = "period", [","] = "comma", [":"] = "colon", [";"] = "semicolon",
+    ["'"] = "apostrophe", ['"'] = "quote", ["`"] = "grave", ["~"] = "tilde", ["^"] = "caret", ["("] = "lparen",
+    [")"] = "rparen", ["["] = "lbracket", ["]"] = "rbracket", ["{"] = "lbrace", ["}"] = "rbrace", ["<"] = "less",
+    [">"] = "greater", ["+"] = "plus", ["-"] = "minus", ["="] = "equals", ["*"] = "star", ["/"] = "slash",
+    ["\\"] = "backslash", ["|"] = "bar", ["_"] = "underscore", ["#"] = "hash", ["%"] = "percent", ["&"] = "amp",
+    ["@"] = "at", ["$"] = "dollar",
+}
+
+-- 58 px high with its outline, from 6 to 64, even when it wobbles.
+local BOLD = { unit = 6.05, brush = 12.6, rim = 4, fill = WHITE, align = 0.5, wobble = 0.75 }
+-- Capitals from 10 to the base line at 58.
+local THIN = { unit = 5.85, brush = 7, rim = 3, fill = WHITE, align = 0.5 }
+
+local function glyph(character, style, top, width)
+    width = width or math.ceil(letters.width(character, style) + 2 * style.rim + 2)
+    local c = canvas(width, HEIGHT)
+    letters.draw(c, character, width / 2, top + style.rim + style.brush / 2, style)
+    return c
+end
+
+local frames, entries, allowed = {}, {}, {}
+
+for _, character in ipairs(letters.all) do
+    local name = SIGNS[character] or character:lower()
+    if not character:match("%l") then
+        -- The hexadecimal digits share one width: six of them fill a field.
+        local width = character:match("[%dA-F]") and 46 or nil
+        for drawing = 0, 2 do
+            BOLD.seed = drawing * 100 + character:byte()
+            local c = glyph(character, BOLD, 6.5, width)
+            for copy = 0, 2 do frames[#frames + 1] = { ("%s bold%04d"):format(name, drawing * 3 + copy), c } end
+        end
+        allowed[#allowed + 1] = character:lower()
+        entries[#entries + 1] = ("    %q: {%s\"bold\": [0, 40], \"normal\": [0, -50]}"):format(
+            character:lower(), SIGNS[character] and ('"animation": "%s", '):format(name) or "")
+    end
+    local set = character:match("%l") and "lowercase" or character:match("%u") and "uppercase" or "normal"
+    frames[#frames + 1] = { name .. " " .. set .. "0000", glyph(character, THIN, 10) }
+end
+
+saveAtlas("images/alphabet", frames)
+saveText("images/alphabet.json", ('{\n  "allowed": %q,\n  "characters": {\n%s\n  }\n}\n'):format(
+    table.concat(allowed), table.concat(entries, ",\n")))

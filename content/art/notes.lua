@@ -1,0 +1,119 @@
+-- Notes, receptors and holds, one atlas a skin.
+local palette = require "palette"
+local shapes = require "shapes"
+
+-- The game puts the player's colours in place of these three: body, light mark, dark rim. Mixtures stay mixtures.
+local BODY, MARK, RIM = { 1, 0, 0 }, { 0, 1, 0 }, { 0, 0, 1 }
+local KEYS = {
+    body = BODY, mark = MARK, rim = RIM,
+    light = palette.mix(BODY, MARK, 0.32), shade = palette.mix(BODY, RIM, 0.38),
+}
+-- A receptor at rest is shown as it is painted.
+local REST = {
+    body = palette.mix(palette.dusk, palette.deep, 0.35), mark = palette.mix(palette.dusk, palette.foam, 0.55),
+    rim = palette.ink, light = palette.mix(palette.dusk, palette.foam, 0.12), shade = palette.deep,
+}
+
+local LANES = {
+    { name = "left", note = "purple", angle = 0 }, { name = "down", note = "blue", angle = 270 },
+    { name = "up", note = "green", angle = 90 }, { name = "right", note = "red", angle = 180 },
+}
+
+-- Every shape points to the left, round (0, 0), within 76 px to each side. `turn` is the lane's angle, so that the
+-- light can stay where it is.
+
+-- A small sail with an eyelet.
+local function sail(c, colours, turn)
+    local edge = { -66, 0, 52, -67, 36, 0, 52, 67 }
+    local function cloth(dx, dy)
+        c:save()
+        c:translate(dx, dy)
+        c:rotate(turn)
+        c:path(shapes.polygon(edge, 20))
+        c:restore()
+    end
+    cloth(0, 0)
+    c:stroke(colours.rim, 18)
+    cloth(0, 0)
+    c:fill(colours.rim)
+    shapes.shade(c, {}, colours.body, 9, colours.shade, colours.light, cloth)
+    c:save()
+    c:rotate(turn)
+    shapes.fill(c, shapes.circle(-4, 0, 21), colours.rim)
+    shapes.fill(c, shapes.circle(-4, 0, 16), colours.mark)
+    shapes.fill(c, shapes.circle(-4, 0, 6.5), colours.rim)
+    c:restore()
+end
+
+-- The shape with a light round it, `strength` from 1 to 0.
+local function hit(turn, shape, strength)
+    local size = 240
+    local halo = canvas(size, size)
+    halo:translate(size / 2, size / 2)
+    halo:scale(1.08 + 0.1 * strength, 1.08 + 0.1 * strength)
+    local white = { 1, 1, 1 }
+    shape(halo, { body = white, mark = white, rim = white, light = white, shade = white }, turn)
+    halo:blur(6 + 12 * strength)
+    local c = canvas(size, size)
+    c:draw(halo, 0, 0, 0.35 + 0.6 * strength)
+    c:translate(size / 2, size / 2)
+    c:scale(1.08, 1.08)
+    local bright = {}
+    for part, colour in pairs(KEYS) do
+        bright[part] = part == "rim" and colour or palette.mix(colour, MARK, 0.15 + 0.5 * strength)
+    end
+    shape(c, bright, turn)
+    return c
+end
+
+local function still(turn, shape, colours, scale)
+    local c = canvas(160, 160)
+    c:translate(80, 80)
+    c:scale(scale, scale)
+    shape(c, colours, turn)
+    return c
+end
+
+-- Stripes that can be stretched in height; with an `ending`, a round end that looks down.
+local function hold(ending)
+    local c = canvas(50, ending and 64 or 44)
+    local stripes = { { 0, RIM }, { 7, KEYS.shade }, { 12, BODY }, { 31, KEYS.light }, { 37, BODY } }
+    local right = { 50, 43, 43, 43, 43 }
+    for i, stripe in ipairs(stripes) do
+        local x1, x2 = stripe[1], right[i]
+        if ending then
+            local middle, radius = (x1 + x2) / 2, (x2 - x1) / 2
+            c:rectangle(x1, 0, x2 - x1, 46)
+            c:fill(stripe[2])
+            if i <= 2 then
+                c:save()
+                c:rectangle(0, 46, 50, 18)
+                c:clip()
+                shapes.fill(c, shapes.ellipse(middle, 46, radius, radius * 18 / 25), stripe[2])
+                c:restore()
+            end
+        else
+            c:rectangle(x1, 0, x2 - x1, 43)
+            c:fill(stripe[2])
+        end
+    end
+    return c
+end
+
+local function skin(name, shape)
+    local frames = {}
+    local function add(prefix, index, c) frames[#frames + 1] = { ("%s%04d"):format(prefix, index), c } end
+    for _, lane in ipairs(LANES) do add("arrow" .. lane.name:upper(), 0, still(lane.angle, shape, REST, 1)) end
+    local body, ending = hold(false), hold(true)
+    for _, lane in ipairs(LANES) do
+        add(lane.note, 0, still(lane.angle, shape, KEYS, 1))
+        add(lane.name .. " press", 0, still(lane.angle, shape, KEYS, 0.92))
+        add(lane.name .. " press", 1, still(lane.angle, shape, KEYS, 0.95))
+        for i = 0, 3 do add(lane.name .. " confirm", i, hit(lane.angle, shape, 1 - i / 3)) end
+        add(lane.note .. " hold piece", 0, body)
+        add(lane.note .. " hold end", 0, ending)
+    end
+    saveAtlas("images/noteSkins/" .. name, frames)
+end
+
+skin("NOTE_assets", sail)
