@@ -69,6 +69,15 @@ const Class::Member* Class::findStatic(std::string_view name) const {
     return found == staticTable_.end() ? nullptr : found->second;
 }
 
+std::vector<std::string> Class::fieldNames(bool methods) const {
+    std::vector<std::string> names;
+    for (const Class* table = this; table; table = table->base_)
+        for (const Member& m : table->members_)
+            if ((methods || m.kind != Member::Method) && std::ranges::find(names, m.name) == names.end())
+                names.push_back(m.name);
+    return names;
+}
+
 Value Class::create(Arguments arguments) const {
     if (!canCreate()) throw Error("Cannot create an instance of " + name_);
     return create_.invoke(create_, nullptr, arguments);

@@ -81,6 +81,8 @@ public:
     // The own ones, in order of declaration.
     const std::deque<Member>& members() const { return members_; }
     const std::deque<Member>& statics() const { return statics_; }
+    // Names of the data members (or with `methods` of all members) of instances: the own ones, then the inherited.
+    std::vector<std::string> fieldNames(bool methods = false) const;
 
     bool canCreate() const { return create_.invoke; }
     // A new instance from a list of arguments. Throws when the class has no constructor.

@@ -1,0 +1,251 @@
+#include "core/Files.h"
+
+#include "core/Error.h"
+#include "core/Unicode.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <chrono>
+#include <cstring>
+#include <filesystem>
+#include <memory>
+#include <mutex>
+#include <unordered_map>
+
+#include <dirent.h>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace {
+[[noreturn]] void fail(const char* what, std::string_view path, int reason) {
+    throw Error(std::string("Could not ") + what + " " + std::string(path) + ": " + std::strerror(reason));
+}
+
+std::string withSlashes(std::string_view path) {
+    std::string clean(path);
+    std::ranges::replace(clean, '\\', '/');
+    return clean;
+}
+
+bool isThere(const std::string& path) { return ::access(path.c_str(), F_OK) == 0; }
+
+// The names in a folder by their lower-case form. Content is looked up in many folders that don't have it, so
+// listings are kept for as long as the folder doesn't change.
+struct Listing {
+    std::unordered_map<std::string, std::string> names;
+    timespec changed{};
+    bool settled =
+        false; // false when the folder changed so lately that its time may not show the next change
+};
+
+std::shared_ptr<const Listing> listingOf(const std::string& folder) {
+    static std::mutex& mutex = *new std::mutex;
+    static auto& listings = *new std::unordered_map<std::string, std::shared_ptr<const Listing>>;
+
+    struct stat status;
+    if (::stat(folder.c_str(), &status) != 0 || !S_ISDIR(status.st_mode)) return nullptr;
+    const timespec& changed = status.st_mtim;
+    {
+        const std::lock_guard lock(mutex);
+        const auto known = listings.find(folder);
+        if (known != listings.end() && known->second->settled &&
+            known->second->changed.tv_sec == changed.tv_sec &&
+            known->second->changed.tv_nsec == changed.tv_nsec)
+            return known->second;
+    }
+    auto listing = std::make_shared<Listing>();
+    listing->changed = changed;
+    timespec now;
+    clock_gettime(CLOCK_REALTIME, &now);
+    listing->settled = now.tv_sec > changed.tv_sec + 1;
+    if (DIR* entries = ::opendir(folder.c_str())) {
+        while (const dirent* entry = ::readdir(entries))
+            listing->names.emplace(lowerCase(entry->d_name), entry->d_name);
+        ::closedir(entries);
+    }
+    const std::lock_guard lock(mutex);
+    listings[folder] = listing;
+    return listing;
+}
+
+std::optional<std::string> findPath(const std::string& path) {
+    if (path.empty()) return std::nullopt;
+    if (isThere(path)) return path;
+    const std::size_t end = path.find_last_not_of('/');
+    if (end == path.npos) return std::nullopt;
+    const std::size_t slash = path.rfind('/', end);
+    const std::string name = path.substr(slash + 1, end - slash);
+    std::string folder = slash == path.npos ? "" : path.substr(0, slash + 1);
+    if (!folder.empty()) {
+        const auto found = findPath(folder);
+        if (!found) return std::nullopt;
+        folder = *found;
+        if (folder.back() != '/') folder += '/';
+    }
+    const auto listing = listingOf(folder.empty() ? "." : folder);
+    if (!listing) return std::nullopt;
+    const auto found = listing->names.find(lowerCase(name));
+    if (found == listing->names.end()) return std::nullopt;
+    return folder + found->second;
+}
+
+// Where a file of that name is or would be.
+std::string placeOf(std::string_view path) {
+    const std::string wanted = withSlashes(path);
+    if (auto found = findPath(wanted)) return *found;
+    const std::size_t slash = wanted.rfind('/');
+    if (slash == wanted.npos) return wanted;
+    const auto folder = findPath(wanted.substr(0, slash + 1));
+    return folder ? *folder + (folder->back() == '/' ? "" : "/") + wanted.substr(slash + 1) : wanted;
+}
+
+std::string existing(const char* what, std::string_view path) {
+    auto found = findPath(withSlashes(path));
+    if (!found) fail(what, path, ENOENT);
+    return *found;
+}
+
+struct Descriptor {
+    int number;
+    ~Descriptor() {
+        if (number >= 0) ::close(number);
+    }
+};
+
+int writeAll(int file, std::string_view bytes) {
+    while (!bytes.empty()) {
+        const ssize_t written = ::write(file, bytes.data(), bytes.size());
+        if (written < 0 && errno != EINTR) return errno;
+        if (written > 0) bytes.remove_prefix(written);
+    }
+    return 0;
+}
+}
+
+bool Files::exists(std::string_view path) { return find(path).has_value(); }
+
+bool Files::isFolder(std::string_view path) {
+    const auto found = find(path);
+    struct stat status;
+    return found && ::stat(found->c_str(), &status) == 0 && S_ISDIR(status.st_mode);
+}
+
+std::optional<std::string> Files::find(std::string_view path) { return findPath(withSlashes(path)); }
+
+std::string Files::read(std::string_view path) {
+    const Descriptor file{::open(existing("read", path).c_str(), O_RDONLY | O_CLOEXEC)};
+    if (file.number < 0) fail("read", path, errno);
+    struct stat status;
+    if (::fstat(file.number, &status) != 0) fail("read", path, errno);
+    std::string bytes;
+    std::size_t used = 0;
+    // One byte more than the file is said to hold, so that its end shows without growing.
+    bytes.resize(status.st_size + 1);
+    while (true) {
+        if (used == bytes.size()) bytes.resize(bytes.size() * 2);
+        const ssize_t count = ::read(file.number, bytes.data() + used, bytes.size() - used);
+        if (count < 0 && errno == EINTR) continue;
+        if (count < 0) fail("read", path, errno);
+        if (count == 0) break;
+        used += count;
+    }
+    bytes.resize(used);
+    return bytes;
+}
+
+std::string Files::readText(std::string_view path) { return validUtf8(read(path)); }
+
+void Files::write(std::string_view path, std::string_view bytes) {
+    std::string place = placeOf(path);
+    std::error_code error;
+    // A link stays one: what it leads to is replaced.
+    if (std::filesystem::is_symlink(place, error))
+        if (const auto real = std::filesystem::canonical(place, error); !error) place = real;
+
+    std::string temporary = place + ".XXXXXX";
+    const int file = ::mkstemp(temporary.data());
+    if (file < 0) fail("write", path, errno);
+    struct stat old;
+    const bool replaces = ::stat(place.c_str(), &old) == 0;
+    int reason = replaces && S_ISDIR(old.st_mode) ? EISDIR : writeAll(file, bytes);
+    const mode_t mask = ::umask(0);
+    ::umask(mask);
+    ::fchmod(file, replaces ? old.st_mode & 0777 : 0666 & ~mask);
+    if (::close(file) != 0 && reason == 0) reason = errno;
+    if (reason == 0 && ::rename(temporary.c_str(), place.c_str()) != 0) reason = errno;
+    if (reason == 0) return;
+    ::unlink(temporary.c_str());
+    fail("write", path, reason);
+}
+
+void Files::copy(std::string_view from, std::string_view to) { write(to, read(from)); }
+
+void Files::remove(std::string_view path) {
+    if (::unlink(existing("delete", path).c_str()) != 0) fail("delete", path, errno);
+}
+
+void Files::rename(std::string_view from, std::string_view to) {
+    const std::string old = existing("rename", from);
+    // Only the letter case may change, so the new name counts as written.
+    std::string place = placeOf(to);
+    if (place == old)
+        place = place.substr(0, place.rfind('/') + 1) + std::filesystem::path(to).filename().string();
+    if (::rename(old.c_str(), place.c_str()) != 0) fail("rename", from, errno);
+}
+
+void Files::createFolder(std::string_view path) {
+    const std::string wanted = withSlashes(path);
+    std::string made;
+    for (std::size_t start = 0; start < wanted.size();) {
+        const std::size_t end = std::min(wanted.find('/', start), wanted.size());
+        made += wanted.substr(start, end - start);
+        if (end > start) {
+            if (const auto found = findPath(made))
+                made = *found;
+            else if (::mkdir(made.c_str(), 0777) != 0 && errno != EEXIST)
+                fail("create", path, errno);
+        }
+        made += '/';
+        start = end + 1;
+    }
+    if (!isFolder(made)) fail("create", path, made.empty() ? ENOENT : ENOTDIR);
+}
+
+std::vector<std::string> Files::list(std::string_view folder) {
+    DIR* entries = ::opendir(existing("list", folder).c_str());
+    if (!entries) fail("list", folder, errno);
+    std::vector<std::pair<std::string, std::string>> names;
+    while (const dirent* entry = ::readdir(entries)) {
+        const std::string name = entry->d_name;
+        if (name != "." && name != "..") names.emplace_back(lowerCase(name), name);
+    }
+    ::closedir(entries);
+    std::ranges::sort(names);
+    std::vector<std::string> sorted;
+    for (auto& [key, name] : names) sorted.push_back(std::move(name));
+    return sorted;
+}
+
+std::optional<std::string> Files::inside(std::string_view folder, std::string_view path) {
+    std::vector<std::string> parts;
+    const std::string wanted = withSlashes(path);
+    for (std::size_t start = 0; start < wanted.size();) {
+        const std::size_t end = std::min(wanted.find('/', start), wanted.size());
+        const std::string part = wanted.substr(start, end - start);
+        start = end + 1;
+        if (part.empty() || part == ".") continue;
+        if (part != "..") {
+            parts.push_back(part);
+        } else {
+            if (parts.empty()) return std::nullopt;
+            parts.pop_back();
+        }
+    }
+    std::string joined = withSlashes(folder);
+    for (const std::string& part : parts) {
+        if (!joined.empty() && joined.back() != '/') joined += '/';
+        joined += part;
+    }
+    return joined;
+}

@@ -1,0 +1,31 @@
+// All reading and writing of files. Paths use "/" or "\"; a name that isn't there as written is found without
+// regard to letter case. What fails throws an Error with path and reason. Any thread may use it.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+struct Files {
+    static bool exists(std::string_view path); // file or folder
+    static bool isFolder(std::string_view path);
+    // The path as it stands on the disk, if there is one.
+    static std::optional<std::string> find(std::string_view path);
+
+    static std::string read(std::string_view path);
+    // As UTF-8: broken bytes are replaced, a byte-order mark stays.
+    static std::string readText(std::string_view path);
+    // Whole or not at all: an old file stays until the new one is complete.
+    static void write(std::string_view path, std::string_view bytes);
+    static void copy(std::string_view from, std::string_view to);
+    static void remove(std::string_view path);
+    static void rename(std::string_view from, std::string_view to);
+    static void createFolder(std::string_view path); // with its parents
+
+    // Names only, sorted without regard to letter case.
+    static std::vector<std::string> list(std::string_view folder);
+
+    // A path from outside, kept below a folder: nothing when its ".." lead out of it.
+    static std::optional<std::string> inside(std::string_view folder, std::string_view path);
+};

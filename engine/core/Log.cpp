@@ -1,0 +1,58 @@
+#include "core/Log.h"
+
+#include <cstdio>
+#include <deque>
+#include <mutex>
+#include <unordered_set>
+
+namespace {
+constexpr std::size_t keptLines = 10'000;
+
+struct Lines {
+    std::mutex mutex;
+    std::deque<std::string> kept;
+    std::unordered_set<std::string> once;
+};
+Lines& lines() {
+    static Lines& lines = *new Lines;
+    return lines;
+}
+
+void write(std::FILE* stream, std::string line) {
+    line += '\n';
+    const std::lock_guard lock(lines().mutex);
+    std::fwrite(line.data(), 1, line.size(), stream);
+    std::fflush(stream);
+    lines().kept.push_back(std::move(line));
+    if (lines().kept.size() > keptLines) lines().kept.pop_front();
+}
+}
+
+void trace(std::string_view text, std::source_location where) {
+    write(stdout,
+          std::string(where.file_name()) + ":" + std::to_string(where.line()) + ": " + std::string(text));
+}
+
+void traceOnce(std::string_view text, std::source_location where) {
+    {
+        const std::lock_guard lock(lines().mutex);
+        if (!lines().once.emplace(text).second) return;
+    }
+    trace(text, where);
+}
+
+void traceWarning(std::string_view text) { write(stderr, "[WARN] " + std::string(text)); }
+void traceError(std::string_view text) { write(stderr, "[ERROR] " + std::string(text)); }
+void traceLine(std::string_view line) { write(stdout, std::string(line)); }
+
+std::string traceLog() {
+    const std::lock_guard lock(lines().mutex);
+    std::string text;
+    for (const std::string& line : lines().kept) text += line;
+    return text;
+}
+
+void clearTraceLog() {
+    const std::lock_guard lock(lines().mutex);
+    lines().kept.clear();
+}

@@ -1,0 +1,23 @@
+// UTF-8 texts, counted in code points.
+#pragma once
+
+#include <cstddef>
+#include <string>
+#include <string_view>
+
+std::size_t codePointCount(std::string_view text);
+// Where code point number `index` begins, at most the end of the text.
+std::size_t codePointOffset(std::string_view text, std::size_t index);
+// The code point at the start of the text, which must not be empty, and how many bytes it takes. A broken
+// byte counts as U+FFFD.
+struct CodePoint {
+    char32_t code;
+    std::size_t bytes;
+};
+CodePoint firstCodePoint(std::string_view text);
+void appendCodePoint(std::string& text, char32_t code);
+// Broken bytes become U+FFFD.
+std::string validUtf8(std::string text);
+// By Unicode's one-to-one pairs, whatever the locale.
+std::string upperCase(std::string_view text);
+std::string lowerCase(std::string_view text);

@@ -1,0 +1,27 @@
+// Writes values as JSON. Printers with a layout of their own derive from it.
+#pragma once
+
+#include "core/core.h"
+
+class JsonPrinter : public Object {
+public:
+    static const Class& classTable();
+    void init(Function<Value(Value, Value)> replacer = nullptr, const std::string& indent = "");
+
+    std::string buf;
+    Function<Value(Value, Value)> replacer; // applied to (key, value) before the value is written
+    std::string indent;
+    bool pretty = false;
+    int nind = 0;
+
+    virtual void write(const Value& key, const Value& value);
+    virtual void fieldsString(const Value& value, const List<std::string>& fields);
+    void classString(const Value& object);
+    void quote(const std::string& text);
+
+protected:
+    void breakLine();
+    // One level further in. Throws where a value seems to hold itself.
+    void enter();
+    void leave() { --nind; }
+};

@@ -1,0 +1,73 @@
+#include "core/Files.h"
+#include "core/Error.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <thread>
+
+namespace {
+class FilesTest : public testing::Test {
+protected:
+    FilesTest() {
+        std::string pattern = testing::TempDir() + "files-XXXXXX";
+        folder = mkdtemp(pattern.data());
+        folder += '/';
+    }
+    ~FilesTest() override { std::filesystem::remove_all(folder); }
+    std::string folder;
+};
+
+TEST_F(FilesTest, FindsNamesWithoutRegardToCase) {
+    Files::createFolder(folder + "Data/Sub");
+    Files::write(folder + "data\\sub\\Song.JSON", "1");
+    EXPECT_EQ(Files::find(folder + "DATA/SUB/song.json"), folder + "Data/Sub/Song.JSON");
+    EXPECT_FALSE(Files::exists(folder + "Data/Sub/other"));
+    EXPECT_FALSE(Files::exists(""));
+    // A file that comes later is found too, also when the folder was looked through before.
+    Files::write(folder + "Data/Sub/OTHER", "2");
+    EXPECT_EQ(Files::read(folder + "data/sub/other"), "2");
+    Files::write(folder + "data/sub/other", "3");
+    EXPECT_EQ(Files::list(folder + "data/sub"), (std::vector<std::string>{"OTHER", "Song.JSON"}));
+    EXPECT_EQ(Files::read(folder + "Data/Sub/OTHER"), "3");
+}
+
+TEST_F(FilesTest, WritesWholeOrNotAtAll) {
+    Files::write(folder + "real", "old");
+    std::filesystem::create_symlink("real", folder + "link");
+    Files::write(folder + "link", "new");
+    EXPECT_TRUE(std::filesystem::is_symlink(folder + "link"));
+    EXPECT_EQ(Files::read(folder + "real"), "new");
+    Files::createFolder(folder + "taken");
+    EXPECT_THROW(Files::write(folder + "taken", "x"), Error);
+    EXPECT_THROW(Files::write(folder + "missing/file", "x"), Error);
+    EXPECT_EQ(Files::list(folder), (std::vector<std::string>{"link", "real", "taken"}));
+}
+
+TEST_F(FilesTest, NamesPathAndReason) {
+    try {
+        Files::read(folder + "none");
+        FAIL();
+    } catch (const Error& error) {
+        EXPECT_EQ(error.message(), "Could not read " + folder + "none: No such file or directory");
+    }
+    EXPECT_THROW(Files::read(folder), Error);
+    EXPECT_THROW(Files::list(folder + "none"), Error);
+    EXPECT_THROW(Files::remove(folder + "none"), Error);
+    Files::write(folder + "file", "");
+    EXPECT_THROW(Files::createFolder(folder + "file/sub"), Error);
+    EXPECT_THROW(Files::createFolder(folder + "FILE"), Error);
+}
+
+TEST_F(FilesTest, ReplacesBrokenBytes) {
+    Files::write(folder + "text", "\xEF\xBB\xBF_\xFF\xC3\xA9\xE2\x82");
+    EXPECT_EQ(Files::readText(folder + "text"), "\xEF\xBB\xBF_\uFFFDé\uFFFD\uFFFD");
+}
+
+TEST(Files, KeepsPathsBelowTheirFolder) {
+    EXPECT_EQ(Files::inside("mods", "a/../b//./c"), "mods/b/c");
+    EXPECT_EQ(Files::inside("mods/", "/etc\\passwd"), "mods/etc/passwd");
+    EXPECT_EQ(Files::inside("mods", ""), "mods");
+    EXPECT_EQ(Files::inside("mods", "a/../../mods/x"), std::nullopt);
+}
+}
