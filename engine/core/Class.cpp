@@ -113,6 +113,10 @@ std::vector<const Class*> Class::all() {
     return classes;
 }
 
+void Class::addAlias(const char* fullName, const Class& table) {
+    registry().insert_or_assign(fullName, &table);
+}
+
 EnumBuilder::EnumBuilder(const char* fullName) : table(*new Class(fullName, nullptr, nullptr)) {
     table.isEnum_ = true;
 }

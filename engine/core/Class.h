@@ -97,6 +97,8 @@ public:
     // By full name, package and class, letter case counting.
     static const Class* resolve(std::string_view fullName);
     static std::vector<const Class*> all();
+    // A second name under which the class is found.
+    static void addAlias(const char* fullName, const Class& table);
 
 private:
     template<class T> friend class ClassBuilder;
