@@ -1,5 +1,7 @@
 -- The bitmap font of menus, titles and dialogue, and the table that tells the game what is in it.
 local letters = require "letters"
+local palette = require "palette"
+local shapes = require "shapes"
 
 local WHITE = { 1, 1, 1 }
 local HEIGHT = 70
@@ -49,3 +51,18 @@ end
 saveAtlas("images/alphabet", frames)
 saveText("images/alphabet.json", ('{\n  "allowed": %q,\n  "characters": {\n%s\n  }\n}\n'):format(
     table.concat(allowed), table.concat(entries, ",\n")))
+
+-- Two buttons of a gamepad that have no letter; they take the places of the square brackets.
+local function button(points)
+    local c = canvas(54, HEIGHT)
+    local line = shapes.polygon(points, 4)
+    line.width = THIN.brush
+    c:path(line)
+    c:stroke(palette.ink, THIN.brush + 2 * THIN.rim)
+    shapes.fill(c, line, WHITE)
+    return c
+end
+saveAtlas("images/alphabet_playstation", {
+    { "lbracket normal0000", button { 9, 16, 45, 16, 45, 52, 9, 52 } },
+    { "rbracket normal0000", button { 27, 14, 48, 51, 6, 51 } },
+})

@@ -45,6 +45,37 @@ local function sail(c, colours, turn)
     c:restore()
 end
 
+-- A round float with a nose that points.
+local function buoy(c, colours, turn)
+    local function outline(dx, dy)
+        c:save()
+        c:translate(dx, dy)
+        c:rotate(turn)
+        c:path(shapes.drop(8, 0, 57, -66, 0))
+        c:restore()
+    end
+    outline(0, 0)
+    c:stroke(colours.rim, 18)
+    outline(0, 0)
+    c:fill(colours.rim)
+    shapes.shade(c, {}, colours.body, 9, colours.shade, colours.light, outline)
+    c:save()
+    c:rotate(turn)
+    -- Two bands as on a life belt, cut off by the edge.
+    c:save()
+    c:path(shapes.drop(8, 0, 57, -66, 0))
+    c:clip()
+    for _, y in ipairs { -90, 42 } do
+        c:rectangle(-5, y, 26, 48)
+        c:fill(colours.mark)
+    end
+    c:restore()
+    shapes.fill(c, shapes.circle(8, 0, 30), colours.rim)
+    local notch = shapes.polygon({ -12, 0, 18, -17, 18, 17 }, 6)
+    shapes.outline(c, notch, colours.mark, 2)
+    c:restore()
+end
+
 -- The shape with a light round it, `strength` from 1 to 0.
 local function hit(turn, shape, strength)
     local size = 240
@@ -117,3 +148,17 @@ local function skin(name, shape)
 end
 
 skin("NOTE_assets", sail)
+skin("NOTE_assets-buoys", buoy)
+
+-- The note-colour page: a note in greys with its body, its mark, its rim lit.
+local lit = canvas(480, 160)
+for i, part in ipairs { "body", "mark", "rim" } do
+    local greys = { body = 0.45, mark = 0.6, rim = 0.2 }
+    greys[part] = 1
+    local colours = {}
+    for name, value in pairs(greys) do colours[name] = { value, value, value } end
+    colours.light = palette.mix(colours.body, { 1, 1, 1 }, 0.12)
+    colours.shade = palette.mix(colours.body, { 0, 0, 0 }, 0.16)
+    lit:draw(still(0, sail, colours, 1), (i - 1) * 160, 0)
+end
+save("images/noteColorMenu/note", lit)

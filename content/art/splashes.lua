@@ -1,4 +1,4 @@
--- The splash of a note hit well, one atlas and one table a skin.
+-- The splash of a note hit well, one atlas a skin.
 local palette = require "palette"
 local shapes = require "shapes"
 
@@ -13,12 +13,19 @@ local function water(c, drops, depth)
     for _, drop in ipairs(drops) do shapes.shade(c, drop, BODY, depth, SHADE, LIGHT) end
 end
 
--- Cuts a round window with a rim into what is drawn.
-local function open(c, hole)
-    c:path(hole)
+-- Cuts a window with a rim into what is drawn: the shape, made smaller by a scale.
+local function open(c, hole, scale)
+    local function trace()
+        c:save()
+        c:scale(scale or 1, scale or 1)
+        c:path(hole)
+        c:restore()
+    end
+    trace()
     c:stroke(RIM, 7)
     c:group()
-    shapes.fill(c, hole, RIM)
+    trace()
+    c:fill(RIM)
     c:ungroup(1, "erase")
 end
 
@@ -78,29 +85,65 @@ local function splat(c, t)
     water(c, pearls, 3)
 end
 
-local LANES = { "purple", "blue", "green", "red" }
-
--- `rgb` is the colours for the three keys, or null for the player's.
-local function skin(path, bursts, rgb)
-    local frames, animations = {}, {}
-    for number, burst in ipairs(bursts) do
-        local prefix = number == 1 and "splash one" or "splash two"
+local function splash(path, first, second)
+    local frames = {}
+    for prefix, burst in pairs { ["splash one"] = first, ["splash two"] = second } do
         for i = 0, FRAMES - 1 do
             local c = canvas(SIZE, SIZE)
             c:translate(SIZE / 2, SIZE / 2)
             burst(c, i / (FRAMES - 1) * 0.94)
             frames[#frames + 1] = { ("%s%04d"):format(prefix, i), c }
         end
-        for lane, colour in ipairs(LANES) do
-            local name = number == 1 and colour or colour .. number
-            animations[#animations + 1] = ('    "%s": {"name": "%s", "prefix": "%s", "noteData": %d, "indices": [], '
-                .. '"offsets": [84, 84], "fps": [22, 26]}'):format(name, name, prefix, lane - 1 + (number - 1) * 4)
-        end
     end
+    table.sort(frames, function(a, b) return a[1] < b[1] end)
     saveAtlas("images/" .. path, frames)
-    saveText("images/" .. path .. ".json",
-        ('{\n  "scale": 1, "allowRGB": true, "allowPixel": true, "rgb": %s,\n  "animations": {\n%s\n  }\n}\n'):format(
-            rgb or "null", table.concat(animations, ",\n")))
 end
 
-skin("noteSplashes/noteSplashes", { crown, splat })
+-- Lightning: a jagged star that bursts into shorter and shorter bolts.
+local function jagged(turn)
+    return function(c, t)
+        local drops = {}
+        if t < 0.55 then
+            local points = {}
+            for i = 0, 19 do
+                local a = math.rad(i * 18 + turn)
+                local r = i % 2 == 0 and 54 + 40 * out(t) + i % 4 * 6 or 30 + 34 * out(t)
+                points[#points + 1], points[#points + 2] = math.cos(a) * r, math.sin(a) * r
+            end
+            c:group()
+            water(c, { shapes.polygon(points, 2) }, 6)
+            if t > 0 then open(c, shapes.polygon(points, 2), 0.25 + t) end
+            c:ungroup()
+        end
+        for i = 0, 9 do
+            local a = math.rad(i * 36 + 18 + turn + (i % 3 - 1) * 6)
+            local x, y = math.cos(a), math.sin(a)
+            local from = 52 + 48 * out(t)
+            local length = (i % 2 == 0 and 34 or 22) * (1 - t * 0.7)
+            local side = 7 * (1 - t * 0.6)
+            local bolt = shapes.polygon({ x * from, y * from, x * (from + length * 0.45) - y * side, y * (from + length * 0.45) + x * side,
+                x * (from + length * 0.5) + y * side * 0.4, y * (from + length * 0.5) - x * side * 0.4, x * (from + length), y * (from + length) }, 1, true)
+            bolt.width = 7 * (1 - t * t * 0.7)
+            drops[#drops + 1] = bolt
+        end
+        water(c, drops, 2)
+    end
+end
+
+-- Two growing circles, the second a little later.
+local function rings(size)
+    return function(c, t)
+        local drops = {}
+        for i, late in ipairs { 0, 0.3 } do
+            local own = (t - late) / (1 - late)
+            if own >= 0 and own < 0.9 then
+                drops[#drops + 1] = shapes.arc(0, 0, (i == 1 and 52 or 34) + size * out(own), 0, 360, (i == 1 and 15 or 11) * (1 - own) + 1)
+            end
+        end
+        water(c, drops, 5 * (1 - t))
+    end
+end
+
+splash("noteSplashes/noteSplashes", crown, splat)
+splash("noteSplashes/noteSplashes-rings", rings(72), rings(52))
+splash("noteSplashes-electric", jagged(0), jagged(14))

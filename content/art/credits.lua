@@ -1,0 +1,88 @@
+-- The credits: a tile for the background and the portraits beside the cards.
+local letters = require "letters"
+local palette = require "palette"
+local shapes = require "shapes"
+
+-- A fishing net that goes on at every side.
+local tile = canvas(160, 160)
+tile:paint(palette.dusk)
+local CORD = palette.mix(palette.dusk, palette.foam, 0.45)
+for _, layer in ipairs { { palette.deep, 9, 3 }, { CORD, 6, 0 } } do
+    for _, side in ipairs { -1, 1 } do
+        for middle = -80, 240, 160 do
+            local points = {}
+            for x = -160, 160, 80 do -- the cord hangs through a little between its knots
+                points[#points + 1], points[#points + 2] = middle + x, 80 + side * x + layer[3] + (x % 160 == 0 and 0 or 6)
+            end
+            shapes.fill(tile, shapes.rope(points, layer[2]), layer[1])
+        end
+    end
+end
+for _, knot in ipairs { { 0, 0 }, { 160, 0 }, { 0, 160 }, { 160, 160 }, { 80, 80 } } do
+    shapes.fill(tile, shapes.circle(knot[1], knot[2] + 2, 11), palette.deep)
+    shapes.fill(tile, shapes.circle(knot[1], knot[2], 9), palette.mix(palette.dusk, palette.foam, 0.6))
+end
+save("images/sorvelmenus/gridpiece", tile)
+
+-- A round window framed with rope.
+local function portrait(sky, draw)
+    local c = canvas(260, 260)
+    shapes.fill(c, shapes.circle(130, 130, 126), palette.ink)
+    shapes.fill(c, shapes.circle(130, 130, 119), palette.rope)
+    for i = 0, 27 do
+        c:save()
+        c:translate(130, 130)
+        c:rotate(i * 360 / 28)
+        shapes.fill(c, shapes.rope({ 102, -5, 110, 2, 117, 12 }, 4), palette.dark(palette.rope))
+        c:restore()
+    end
+    shapes.fill(c, shapes.circle(130, 130, 103), palette.ink)
+    c:save()
+    c:path(shapes.circle(130, 130, 97))
+    c:clip()
+    c:paint { linear = { 0, 30, 0, 230 }, { 0, sky }, { 1, palette.mix(sky, palette.foam, 0.35) } }
+    draw(c)
+    c:restore()
+    return c
+end
+
+local function sea(c, y)
+    shapes.fill(c, shapes.wave(0, 260, y, 7, 90, 300), palette.dusk)
+    shapes.fill(c, shapes.wave(0, 260, y + 18, 7, 90, 300, 0.4), palette.deep)
+end
+
+local function solid(c, rim, list)
+    for _, item in ipairs(list) do shapes.outline(c, item[1], palette.ink, rim) end
+    for _, item in ipairs(list) do shapes.shade(c, item[1], item[2], item[3] or 9) end
+end
+
+-- Whoever has no picture: a stone with two dots.
+save("images/sorvelmenus/sorvelcredits/placeholder", portrait(palette.teal, function(c)
+    sea(c, 178)
+    solid(c, 6, { { shapes.curve({ 72, 150, 84, 100, 130, 80, 176, 98, 194, 150, 176, 192, 130, 202, 86, 194 }, true),
+        palette.mix(palette.dusk, palette.foam, 0.45), 14 } })
+    for _, x in ipairs { 114, 156 } do shapes.fill(c, shapes.ellipse(x, 138, 6.5, 10), palette.ink) end
+    shapes.fill(c, shapes.rope({ 126, 162, 135, 167, 144, 162 }, 5), palette.ink)
+    sea(c, 204)
+end))
+
+-- The harbour master's lantern.
+save("images/sorvelmenus/sorvelcredits/lantern", portrait(palette.deep, function(c)
+    c:paint { radial = { 130, 138, 110 }, { 0, palette.fade(palette.lamp, 0.85) }, { 1, palette.fade(palette.lamp, 0) } }
+    sea(c, 196)
+    solid(c, 6, { { shapes.arc(130, 84, 24, 180, 360, 9), palette.rope } })
+    solid(c, 6, {
+        { shapes.box(94, 104, 72, 78, 22), palette.lamp, 12 },
+        { shapes.polygon({ 84, 106, 112, 74, 148, 74, 176, 106 }, 10), palette.coral },
+        { shapes.box(84, 176, 92, 18, 8), palette.coral },
+    })
+    for _, x in ipairs { 116, 146 } do shapes.fill(c, shapes.ellipse(x, 136, 6, 10), palette.ink) end
+    shapes.fill(c, shapes.rope({ 121, 156, 131, 163, 141, 156 }, 5), palette.ink)
+end))
+
+-- Letters on a sheet of sailcloth.
+save("images/sorvelmenus/sorvelcredits/letters", portrait(palette.plum, function(c)
+    sea(c, 190)
+    solid(c, 6, { { shapes.polygon({ 66, 72, 194, 66, 198, 184, 70, 190 }, 12), palette.sand, 12 } })
+    letters.draw(c, "Aa", 132, 94, { unit = 11.5, brush = 19, rim = 5, align = 0.5, fill = palette.coral, edge = palette.dark(palette.coral) })
+end))
