@@ -15,7 +15,9 @@
 namespace {
 std::string outputFolder;
 
-std::string outputPath(lua_State* L) { return outputFolder + "/" + luaL_checkstring(L, 1); }
+std::string outputPath(lua_State* L) {
+    return (std::filesystem::path(outputFolder) / luaL_checkstring(L, 1)).lexically_normal().string();
+}
 
 // save(name, canvas): one picture
 int save(lua_State* L) {
