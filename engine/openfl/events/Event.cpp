@@ -1,7 +1,5 @@
 #include "openfl/events/Event.h"
 
-#include "openfl/events/EventDispatcher.h"
-
 const Class& Event::classTable() {
     static const Class& table = define<Event, Object>("openfl.events.Event")
                                     .constructor<std::string>()

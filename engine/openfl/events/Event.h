@@ -1,9 +1,7 @@
 // Something that happened, as listeners get it.
 #pragma once
 
-#include "core/core.h"
-
-class EventDispatcher;
+#include "openfl/events/EventDispatcher.h"
 
 class Event : public Object {
 public:

@@ -1,0 +1,12 @@
+// A failed transfer, with its reason.
+#pragma once
+
+#include "openfl/events/Event.h"
+
+class IOErrorEvent : public Event {
+public:
+    static const Class& classTable();
+    void init(std::string type, std::string text);
+
+    std::string text;
+};

@@ -1,0 +1,12 @@
+// How much of something has arrived; `bytesTotal` is 0 when unknown.
+#pragma once
+
+#include "openfl/events/Event.h"
+
+class ProgressEvent : public Event {
+public:
+    static const Class& classTable();
+    void init(std::string type, double bytesLoaded, double bytesTotal);
+
+    double bytesLoaded = 0, bytesTotal = 0;
+};
