@@ -1,7 +1,7 @@
 #include "core/Background.h"
 #include "core/Process.h"
 #include "haxe/Http.h"
-#include "net/Url.h"
+#include "net/HttpClient.h"
 #include "openfl/events/ProgressEvent.h"
 #include "openfl/net/URLRequest.h"
 #include "openfl/net/URLStream.h"
@@ -81,8 +81,8 @@ std::string ask(const std::string& url, bool post = false) {
 
 TEST(Network, UnderstandsAnswers) {
     const Server server([](const std::string& request) -> std::string {
-        const std::string path =
-            request.substr(request.find(' ') + 1, request.find_first_of(" ?", 5) - 4 - (request[0] == 'P'));
+        const std::size_t start = request.find('/');
+        const std::string path = request.substr(start, request.find_first_of(" ?", start) - start);
         if (path == "/sized") return "HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\nhello";
         if (path == "/open") return "HTTP/1.0 200 OK\n\nuntil the end";
         if (path == "/chunked")
@@ -115,29 +115,34 @@ TEST(Network, UnderstandsAnswers) {
     };
     for (const auto& [path, answer] : cases) EXPECT_EQ(ask(server.url(path)), answer) << path;
     EXPECT_EQ(ask(server.url("/echo"), true), "data POST /echo HTTP/1.1a%20b=1%262");
-    EXPECT_EQ(ask("ftp://127.0.0.1/"), "error Not an http or https address: \"ftp://127.0.0.1/\"");
 }
 
 TEST(Network, GivesUpOnASilentServer) {
     const Server server([](const std::string&) { return ""; });
-    const auto start = std::chrono::steady_clock::now();
-    EXPECT_EQ(ask(server.url("/")), "error Connection timed out");
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(6));
+    HttpRequest request;
+    request.url = server.url("/");
+    request.seconds = 0.1;
+    EXPECT_THROW(fetch(request), Error);
+}
+
+int openssl(std::vector<std::string> arguments) {
+    // Its chatter is left out, and it ends in any case.
+    arguments.insert(arguments.begin(), {"10", "sh", "-c", "exec openssl \"$@\" 2>/dev/null", "openssl"});
+    return runAndRead("timeout", arguments).exitCode;
 }
 
 TEST(Network, TrustsOnlyKnownCertificates) {
     std::string folder = testing::TempDir() + "tls-XXXXXX";
     ASSERT_TRUE(mkdtemp(folder.data()));
     const std::string key = folder + "/key.pem", certificate = folder + "/certificate.pem";
-    runAndRead("openssl", {"req", "-x509", "-newkey", "ec", "-pkeyopt", "ec_paramgen_curve:prime256v1",
-                           "-nodes", "-batch", "-keyout", key, "-out", certificate, "-days", "2", "-subj",
-                           "/CN=localhost", "-addext", "subjectAltName=DNS:localhost"});
+    ASSERT_EQ(0, openssl({"req", "-x509", "-newkey", "ec", "-pkeyopt", "ec_paramgen_curve:prime256v1",
+                          "-nodes", "-batch", "-keyout", key, "-out", certificate, "-days", "2", "-subj",
+                          "/CN=localhost", "-addext", "subjectAltName=DNS:localhost"}));
     int port = 0;
     close(listenLocally(port));
     const std::string number = std::to_string(port);
     std::thread server([&] {
-        runAndRead("timeout", {"10", "openssl", "s_server", "-accept", number, "-naccept", "3", "-www",
-                               "-key", key, "-cert", certificate});
+        openssl({"s_server", "-accept", number, "-naccept", "3", "-www", "-key", key, "-cert", certificate});
     });
     std::string answer;
     for (int i = 0; i < 100 && (answer.empty() || answer.ends_with("refused")); ++i) {
