@@ -19,7 +19,7 @@ local SIGNS = {
 -- 58 px high with its outline, from 6 to 64, even when it wobbles.
 local BOLD = { unit = 6.05, brush = 12.6, rim = 4, fill = WHITE, align = 0.5, wobble = 0.75 }
 -- Capitals from 10 to the base line at 58.
-local THIN = { unit = 5.85, brush = 7, rim = 3, fill = WHITE, align = 0.5 }
+local THIN = { unit = 5.65, brush = 8.2, rim = 3, fill = WHITE, align = 0.5 }
 
 local function glyph(character, style, top, width)
     width = width or math.ceil(letters.width(character, style) + 2 * style.rim + 2)

@@ -72,6 +72,7 @@ solid(flag, 8, {
     { shapes.polygon({ 34, 20, 70, 28, 106, 18, 98, 48, 106, 76, 70, 84, 34, 74 }, 7), palette.coral, 12 },
 })
 shapes.fill(flag, shapes.circle(67, 51, 13), palette.foam)
+flag:blur(2.5) -- or its edges would glitter
 save("images/editors/eventIcon", flag)
 
 -- Points to the right; its upper edge is the line of time.
