@@ -1,0 +1,89 @@
+#include "lime/ui/FileDialog.h"
+
+#include "core/Background.h"
+#include "core/Log.h"
+
+#include <filesystem>
+#include <thread>
+
+std::function<std::string()> FileDialog::answer;
+
+namespace {
+Ref<FileDialog>& openDialog() {
+    static Ref<FileDialog>& dialog = *new Ref<FileDialog>;
+    return dialog;
+}
+
+// "*.png;*.ogg", "png,ogg" and "json" all name extensions.
+std::vector<std::string> parseFilter(const std::string& filter) {
+    std::vector<std::string> extensions;
+    for (std::size_t begin = 0; begin < filter.size();) {
+        const std::size_t end = std::min(filter.find_first_of(",; ", begin), filter.size());
+        std::string extension = filter.substr(begin, end - begin);
+        extension.erase(0, extension.find_first_not_of("*."));
+        if (!extension.empty()) extensions.push_back(extension);
+        begin = end + 1;
+    }
+    return extensions;
+}
+}
+
+template<> const Class& enumTable<FileDialogType>() {
+    using enum FileDialogType;
+    static const Class& table =
+        defineEnum<FileDialogType>("lime.ui.FileDialogType", {{"OPEN", OPEN},
+                                                              {"OPEN_MULTIPLE", OPEN_MULTIPLE},
+                                                              {"OPEN_DIRECTORY", OPEN_DIRECTORY},
+                                                              {"SAVE", SAVE}});
+    return table;
+}
+
+const Class& FileDialog::classTable() {
+    static const Class& table = define<FileDialog, Object>("lime.ui.FileDialog")
+                                    .constructor<>()
+                                    .method("browse", &FileDialog::browse, {0, nullptr, nullptr, nullptr})
+                                    .field("onSelect", &FileDialog::onSelect)
+                                    .field("onCancel", &FileDialog::onCancel);
+    return table;
+}
+
+bool FileDialog::browse(FileDialogType type, std::optional<std::string> filter,
+                        std::optional<std::string> defaultPath, std::optional<std::string> title) {
+    if (openDialog()) return false;
+    NativeDialog dialog;
+    dialog.type = type;
+    dialog.extensions = parseFilter(filter.value_or(""));
+    dialog.title = title.value_or("");
+    dialog.start = (std::filesystem::current_path() / defaultPath.value_or("")).string();
+    if (std::filesystem::is_directory(dialog.start) && !dialog.start.ends_with('/')) dialog.start += '/';
+
+    openDialog() = this;
+    const auto finish = [](const std::vector<std::string>& paths, const std::string& problem) {
+        const Ref<FileDialog> dialog = std::exchange(openDialog(), nullptr);
+        if (dialog) dialog->finish(paths, problem);
+    };
+    if (answer) {
+        const std::string path = answer();
+        post([=] {
+            finish(path.empty() ? std::vector<std::string>() : std::vector{dialog.withExtension(path)}, "");
+        });
+        return true;
+    }
+    // A thread of its own, since the player may take his time.
+    std::thread([=] {
+        try {
+            const std::vector<std::string> paths = dialog.show();
+            post([=] { finish(paths, ""); });
+        } catch (const std::exception& error) {
+            post([=, problem = std::string(error.what())] { finish({}, problem); });
+        }
+    }).detach();
+    return true;
+}
+
+void FileDialog::finish(const std::vector<std::string>& paths, const std::string& reason) {
+    problem = reason;
+    if (!problem.empty()) traceWarning(problem);
+    if (paths.empty()) return onCancel.dispatch();
+    for (const std::string& path : paths) onSelect.dispatch(path);
+}

@@ -1,0 +1,93 @@
+#include "lime/ui/NativeDialog.h"
+
+#include "core/Error.h"
+#include "core/Process.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <sstream>
+
+namespace {
+using Arguments = std::vector<std::string>;
+
+std::string patterns(const std::vector<std::string>& extensions) {
+    std::string text;
+    for (const std::string& extension : extensions) {
+        std::string upper = extension;
+        for (char& c : upper) c = char(std::toupper(static_cast<unsigned char>(c)));
+        text += (text.empty() ? "*." : " *.") + extension;
+        if (upper != extension) text += " *." + upper;
+    }
+    return text;
+}
+
+Arguments zenity(const NativeDialog& dialog) {
+    Arguments arguments = {"--file-selection", "--filename=" + dialog.start};
+    if (!dialog.title.empty()) arguments.push_back("--title=" + dialog.title);
+    if (dialog.type == FileDialogType::SAVE) {
+        arguments.push_back("--save");
+        arguments.push_back("--confirm-overwrite");
+    }
+    if (dialog.type == FileDialogType::OPEN_DIRECTORY) arguments.push_back("--directory");
+    if (dialog.type == FileDialogType::OPEN_MULTIPLE) {
+        arguments.push_back("--multiple");
+        arguments.push_back("--separator=\n");
+    }
+    if (!dialog.extensions.empty()) arguments.push_back("--file-filter=" + patterns(dialog.extensions));
+    return arguments;
+}
+
+Arguments kdialog(const NativeDialog& dialog) {
+    Arguments arguments;
+    if (!dialog.title.empty()) arguments = {"--title", dialog.title};
+    if (dialog.type == FileDialogType::OPEN_MULTIPLE) {
+        arguments.push_back("--multiple");
+        arguments.push_back("--separate-output");
+    }
+    arguments.push_back(dialog.type == FileDialogType::SAVE             ? "--getsavefilename"
+                        : dialog.type == FileDialogType::OPEN_DIRECTORY ? "--getexistingdirectory"
+                                                                        : "--getopenfilename");
+    arguments.push_back(dialog.start);
+    if (!dialog.extensions.empty() && dialog.type != FileDialogType::OPEN_DIRECTORY)
+        arguments.push_back(patterns(dialog.extensions));
+    return arguments;
+}
+
+std::string chooseProgram() {
+    const char* desktop = std::getenv("XDG_CURRENT_DESKTOP");
+    const bool isKde = desktop && std::string(desktop).find("KDE") != std::string::npos;
+    for (const char* name : {isKde ? "kdialog" : "zenity", isKde ? "zenity" : "kdialog"})
+        if (!findProgram(name).empty()) return name;
+    throw Error("There is no program for file dialogs: install the package zenity or kdialog");
+}
+
+bool mayOverwrite(const std::string& program, const std::string& path) {
+    const std::string question = path + "\nThis file exists already. Do you want to replace it?";
+    if (program == "kdialog") return run(program, {"--warningyesno", question}) == 0;
+    return run(program, {"--question", "--no-markup", "--text=" + question}) == 0;
+}
+}
+
+std::vector<std::string> NativeDialog::show() const {
+    const std::string program = chooseProgram();
+    for (NativeDialog dialog = *this;;) {
+        const ProcessResult result =
+            runAndRead(program, program == "kdialog" ? kdialog(dialog) : zenity(dialog));
+        std::vector<std::string> paths;
+        std::istringstream lines(result.output);
+        for (std::string line; result.exitCode == 0 && std::getline(lines, line);)
+            if (!line.empty()) paths.push_back(line);
+        if (type != FileDialogType::SAVE || paths.empty()) return paths;
+
+        const std::string path = withExtension(paths[0]);
+        // The dialog itself asked about the name as it was typed.
+        if (path == paths[0] || !std::filesystem::exists(path) || mayOverwrite(program, path)) return {path};
+        dialog.start = path;
+    }
+}
+
+std::string NativeDialog::withExtension(const std::string& path) const {
+    const bool needsOne =
+        type == FileDialogType::SAVE && !extensions.empty() && !std::filesystem::path(path).has_extension();
+    return needsOne ? path + "." + extensions[0] : path;
+}

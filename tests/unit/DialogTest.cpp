@@ -1,0 +1,91 @@
+#include "core/Background.h"
+#include "core/Files.h"
+#include "lime/ui/FileDialog.h"
+#include "openfl/events/Event.h"
+#include "openfl/net/FileFilter.h"
+#include "openfl/net/FileReference.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <thread>
+
+namespace {
+// A dialog program that notes its arguments and gives the answers that lie ready.
+class DialogTest : public testing::Test {
+protected:
+    DialogTest() {
+        std::string pattern = testing::TempDir() + "dialog-XXXXXX";
+        folder = mkdtemp(pattern.data());
+        folder += '/';
+        for (const char* type : {"select", "cancel", "ioError", "complete"})
+            file->addEventListener(type, [this](const Ref<Event>& event) { events += event->type + " "; });
+        path = getenv("PATH");
+    }
+    ~DialogTest() override {
+        setenv("PATH", path.c_str(), 1);
+        std::filesystem::remove_all(folder);
+    }
+    void provideProgram(const std::string& answer) {
+        const std::string program = folder + "zenity";
+        Files::write(program, "#!/bin/sh\nprintf '%s\\n' \"$@\" >> '" + folder + "arguments'\n" + answer);
+        std::filesystem::permissions(program, std::filesystem::perms::owner_all);
+        setenv("PATH", (folder + ":" + path).c_str(), 1);
+        unsetenv("XDG_CURRENT_DESKTOP");
+    }
+    void wait() {
+        EXPECT_EQ(events, "");
+        for (int i = 0; i < 1000 && events.empty(); ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            takeResults();
+        }
+    }
+
+    std::string folder, path, events;
+    const Ref<FileReference> file = make<FileReference>();
+};
+
+TEST_F(DialogTest, OpensAFile) {
+    provideProgram("echo '/some where/a song.json'");
+    EXPECT_TRUE(file->browse({make<FileFilter>("Charts", "*.json;*.txt")}));
+    EXPECT_FALSE(make<FileReference>()->browse());
+    wait();
+    EXPECT_EQ(events, "select ");
+    EXPECT_EQ(file->name, "a song.json");
+    EXPECT_EQ(file->__path, "/some where/a song.json");
+    const std::string arguments = Files::read(folder + "arguments");
+    EXPECT_NE(arguments.find("--file-filter=*.json *.JSON *.txt *.TXT\n"), std::string::npos) << arguments;
+    EXPECT_NE(arguments.find("--filename=" + std::filesystem::current_path().string() + "/\n"),
+              std::string::npos);
+}
+
+TEST_F(DialogTest, SavesWithAnExtensionAndAsksBeforeItOverwrites) {
+    Files::write(folder + "taken.json", "old");
+    // "taken" at first, and no to the question about taken.json; then "free".
+    provideProgram("case \"$*\" in *--question*) touch '" + folder + "asked'; exit 1;; esac\n" + "test -e '" +
+                   folder + "asked' && echo '" + folder + "free' || echo '" + folder + "taken'");
+    EXPECT_TRUE(file->save("{\"a\": \"ü\"}", "song.json"));
+    wait();
+    EXPECT_EQ(events, "select complete ");
+    EXPECT_EQ(Files::read(folder + "taken.json"), "old");
+    EXPECT_EQ(Files::read(folder + "free.json"), "{\"a\": \"ü\"}");
+    EXPECT_EQ(file->size, 11);
+}
+
+TEST_F(DialogTest, ReportsWhatGoesWrong) {
+    provideProgram("exit 1");
+    EXPECT_TRUE(file->browse());
+    wait();
+    EXPECT_EQ(std::exchange(events, ""), "cancel ");
+
+    provideProgram("echo /proc/nowhere/file.txt");
+    EXPECT_TRUE(file->save("text", "file.txt"));
+    wait();
+    EXPECT_EQ(std::exchange(events, ""), "ioError ");
+
+    setenv("PATH", "/nowhere", 1);
+    EXPECT_TRUE(file->browse());
+    wait();
+    EXPECT_EQ(events, "ioError ");
+}
+}
