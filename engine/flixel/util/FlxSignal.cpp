@@ -1,37 +1,40 @@
 #include "flixel/util/FlxSignal.h"
 
-namespace {
-void add(SignalBase& signal, Ref<Callable> listener) { signal.addCallable(listener); }
-void addOnce(SignalBase& signal, Ref<Callable> listener) { signal.addCallable(listener, true); }
-}
-
 const Class& SignalBase::classTable() {
-    static const Class& table = define<SignalBase, Object>("flixel.util.FlxSignal")
-                                    .constructor<>()
-                                    .method("add", add)
-                                    .method("addOnce", addOnce)
-                                    .method("remove", &SignalBase::removeCallable)
-                                    .method("removeAll", &SignalBase::removeAll)
-                                    .method("has", &SignalBase::hasCallable)
-                                    .method("dispatch", &SignalBase::dispatchValues);
+    static const Class& table =
+        define<SignalBase, Object>("flixel.util.FlxSignal")
+            .constructor<>()
+            .method(
+                "add", +[](SignalBase& self, const Value& listener) { self.addListener(listener); })
+            .method(
+                "addOnce", +[](SignalBase& self, const Value& listener) { self.addListener(listener, true); })
+            .method("remove", &SignalBase::removeListener)
+            .method("removeAll", &SignalBase::removeAll)
+            .method("has", &SignalBase::hasListener)
+            .method(
+                "dispatch", +[](SignalBase& self, std::span<const Value> arguments) {
+                    self.dispatchValues(arguments);
+                    return Value();
+                });
     return table;
 }
 
-void SignalBase::addCallable(Ref<Callable> listener, bool once) {
-    if (listener && !hasCallable(listener)) entries_.push_back({listener, once});
+void SignalBase::addListener(const Value& listener, bool once) {
+    if (!listener.isFunction() || listeners_.contains(listener)) return;
+    listeners_.push(listener);
+    if (once) once_.push(listener);
 }
 
-void SignalBase::removeCallable(Ref<Callable> listener) {
-    if (!listener) return;
-    std::erase_if(entries_, [&](const Entry& other) { return other.function->equals(*listener); });
+void SignalBase::removeListener(const Value& listener) {
+    listeners_.remove(listener);
+    once_.remove(listener);
 }
 
-bool SignalBase::hasCallable(Ref<Callable> listener) const {
-    return listener && std::any_of(entries_.begin(), entries_.end(),
-                                   [&](const Entry& other) { return other.function->equals(*listener); });
+void SignalBase::removeAll() {
+    listeners_.clear();
+    once_.clear();
 }
 
-Value SignalBase::dispatchValues(SignalBase& signal, Class::Arguments arguments) {
-    signal.forEachListener([&](Callable* function) { function->call(arguments); });
-    return {};
+void SignalBase::dispatchValues(std::span<const Value> arguments) {
+    callEach([&](const Value& listener) { listener(arguments); });
 }

@@ -1,62 +1,46 @@
-// Tells whoever listens that something happened:
-//
-//     FlxTypedSignal<int, int> gameResized{this}; // a member of an object
-//     gameResized.add([](int width, int height) { ... });
-//     gameResized.dispatch(1280, 720);
+// Calls everybody who listens, in the order in which they came. The same function listens once.
 #pragma once
 
 #include "core/core.h"
 
-// What all signals share, and what scripts see of them.
+// What all signals have in common; scripts make and use them with any arguments.
 class SignalBase : public Object {
 public:
     static const Class& classTable();
     SignalBase() = default;
     explicit SignalBase(Object* owner) : Object(owner) {}
 
-    // Listeners are called in the order of adding. The same function counts once.
-    void addCallable(Ref<Callable> listener, bool once = false);
-    void removeCallable(Ref<Callable> listener);
-    bool hasCallable(Ref<Callable> listener) const;
-    void removeAll() { entries_.clear(); }
-    static Value dispatchValues(SignalBase& signal, Class::Arguments arguments);
+    void addListener(const Value& listener, bool once = false);
+    void removeListener(const Value& listener);
+    bool hasListener(const Value& listener) const { return listeners_.contains(listener); }
+    void removeAll();
+    void dispatchValues(std::span<const Value> arguments);
 
 protected:
     const Class& partClass() const override { return classTable(); }
-    // Those that listen now, each unless it was removed before its turn.
-    template<class F> void forEachListener(F&& call) {
-        const Ref<SignalBase> held = this;
-        const std::vector<Entry> entries = entries_;
-        for (const Entry& entry : entries) {
-            if (!hasCallable(entry.function)) continue;
-            if (entry.once) removeCallable(entry.function);
-            call(entry.function.get());
-        }
+
+    template<class Call> void callEach(Call call) {
+        const Ref<Object> held = this;
+        listeners_.walk([&](const Value& listener) {
+            if (once_.remove(listener)) listeners_.remove(listener);
+            call(listener);
+        });
     }
 
 private:
-    struct Entry {
-        Ref<Callable> function;
-        bool once;
-    };
-    std::vector<Entry> entries_;
+    List<Value> listeners_, once_;
 };
 
-template<class... A> class FlxTypedSignal final : public SignalBase {
+template<class... A> class FlxSignal final : public SignalBase {
 public:
-    using SignalBase::SignalBase;
     using Listener = Function<void(A...)>;
+    using SignalBase::SignalBase;
 
-    void add(Listener listener) { addCallable(listener.callable()); }
-    void addOnce(Listener listener) { addCallable(listener.callable(), true); }
-    void remove(Listener listener) { removeCallable(listener.callable()); }
-    bool has(Listener listener) const { return hasCallable(listener.callable()); }
+    void add(const Listener& listener) { addListener(listener); }
+    void addOnce(const Listener& listener) { addListener(listener, true); }
+    void remove(const Listener& listener) { removeListener(listener); }
+    bool has(const Listener& listener) const { return hasListener(listener); }
     void dispatch(A... arguments) {
-        forEachListener([&](Callable* function) {
-            const Listener listener(function);
-            listener(arguments...);
-        });
+        callEach([&](const Value& listener) { listener.to<Listener>()(arguments...); });
     }
 };
-
-using FlxSignal = FlxTypedSignal<>;

@@ -1,0 +1,13 @@
+// Destroys what is there and leaves nothing: `sprite = FlxDestroyUtil::destroy(sprite);`
+#pragma once
+
+#include "core/core.h"
+
+struct FlxDestroyUtil {
+    static const Class& classTable();
+
+    template<class T> static std::nullptr_t destroy(const Ref<T>& object) {
+        if (object) object->destroy();
+        return nullptr;
+    }
+};

@@ -1,0 +1,187 @@
+#include "flixel/util/FlxSave.h"
+
+#include "core/Files.h"
+#include "core/Log.h"
+#include "core/Unicode.h"
+#include "flixel/util/SaveText.h"
+
+#include <cstdlib>
+#include <map>
+#include <memory>
+
+struct SaveSlot {
+    std::string file;
+    Record data;
+    std::string written;    // the file's content; empty without a file
+    bool isBlocked = false; // a damaged file that couldn't be set aside must not be lost
+    bool isFlushed = false; // in this frame
+    bool isWaiting = false; // for the end of the frame
+    bool lastAnswer = true;
+
+    void load();
+    bool write();
+};
+
+namespace {
+struct Slots {
+    std::string folder;
+    std::map<std::string, std::shared_ptr<SaveSlot>> byFile;
+};
+// Never destroyed: slots are written when the program ends, after other statics may be gone.
+Slots& slots() {
+    static Slots& slots = *new Slots;
+    return slots;
+}
+
+std::string defaultFolder() {
+    if (const char* data = std::getenv("XDG_DATA_HOME"); data && *data) return data;
+    const char* home = std::getenv("HOME");
+    return home && *home ? std::string(home) + "/.local/share" : ".";
+}
+
+std::string withoutWaysUp(std::string path) {
+    for (std::size_t at; (at = path.find("..")) != path.npos;) path.erase(at, 2);
+    return path;
+}
+}
+
+const Class& FlxSave::classTable() {
+    static const Class& table = define<FlxSave, Object>("flixel.util.FlxSave")
+                                    .constructor<>()
+                                    .readOnly("data", &FlxSave::data)
+                                    .property("isBound", &FlxSave::isBound)
+                                    .property("name", &FlxSave::name)
+                                    .property("path", &FlxSave::path)
+                                    .method("bind", &FlxSave::bind)
+                                    .method("flush", &FlxSave::flush)
+                                    .method("erase", &FlxSave::erase)
+                                    .method("close", &FlxSave::close)
+                                    .method("destroy", &FlxSave::destroy)
+                                    .staticMethod("validate", &FlxSave::validate);
+    return table;
+}
+
+void SaveSlot::load() {
+    if (!Files::exists(file)) return;
+    try {
+        written = Files::read(file);
+        data = parseSaveText(written);
+    } catch (const Error& error) {
+        traceError("The save slot " + file + " is damaged: " + error.message());
+        written.clear();
+        std::string aside = file + ".damaged";
+        for (int i = 2; Files::exists(aside); ++i) aside = file + ".damaged" + std::to_string(i);
+        try {
+            Files::rename(file, aside);
+            traceError("It starts empty; the old one is kept as " + aside);
+        } catch (const Error& second) {
+            traceError(second.message());
+            isBlocked = true;
+        }
+    }
+}
+
+bool SaveSlot::write() {
+    isWaiting = false;
+    try {
+        if (data.size() == 0 && written.empty()) return lastAnswer = true;
+        if (isBlocked) throw Error("Could not write " + file + ": a damaged slot is in its place");
+        std::string text = saveText(data);
+        if (text != written || !Files::exists(file)) {
+            Files::createFolder(file.substr(0, file.rfind('/')));
+            Files::write(file, text);
+            written = std::move(text);
+        }
+        return lastAnswer = true;
+    } catch (const Error& error) {
+        traceError(error.message());
+        return lastAnswer = false;
+    }
+}
+
+bool FlxSave::bind(const std::string& name, const std::string& path) {
+    close();
+    Slots& all = slots();
+    if (all.folder.empty()) setFolder(defaultFolder());
+    const std::string wanted = withoutWaysUp(path + "/" + name);
+    const auto file = Files::inside(all.folder, wanted + ".save");
+    if (name.empty() || !file) return false;
+
+    static const bool flushesAtExit = std::atexit(flushAll) == 0;
+    (void)flushesAtExit;
+    // Files are found without regard to letter case, so slots are too.
+    std::shared_ptr<SaveSlot>& slot = all.byFile[lowerCase(*file)];
+    if (!slot) {
+        slot = std::make_shared<SaveSlot>();
+        slot->file = *file;
+        slot->load();
+    }
+    slot_ = slot;
+    data = slot->data;
+    name_ = name;
+    path_ = path;
+    return true;
+}
+
+bool FlxSave::flush() {
+    if (!slot_) return false;
+    if (slot_->isFlushed) {
+        slot_->isWaiting = true;
+        return slot_->lastAnswer;
+    }
+    slot_->isFlushed = true;
+    return slot_->write();
+}
+
+bool FlxSave::erase() {
+    if (!slot_) return false;
+    data.clear();
+    slot_->isWaiting = false;
+    slot_->written.clear();
+    try {
+        if (Files::exists(slot_->file)) Files::remove(slot_->file);
+        return true;
+    } catch (const Error& error) {
+        traceError(error.message());
+        return false;
+    }
+}
+
+bool FlxSave::close() {
+    const bool good = !slot_ || slot_->write();
+    slot_ = nullptr;
+    data = nullptr;
+    return good;
+}
+
+std::string FlxSave::validate(const std::string& text) {
+    static constexpr std::string_view unfit = " ~%&\\;:\"',<>?#";
+    std::string valid;
+    bool inRun = false;
+    for (const char c : text) {
+        const bool isUnfit = unfit.find(c) != unfit.npos;
+        if (!isUnfit)
+            valid += c;
+        else if (!inRun)
+            valid += '-';
+        inRun = isUnfit;
+    }
+    return valid;
+}
+
+void FlxSave::setFolder(const std::string& folder) {
+    flushAll();
+    slots().byFile.clear();
+    slots().folder = folder;
+}
+
+void FlxSave::finishFrame() {
+    for (const auto& [file, slot] : slots().byFile) {
+        if (slot->isWaiting) slot->write();
+        slot->isFlushed = false;
+    }
+}
+
+void FlxSave::flushAll() {
+    for (const auto& [file, slot] : slots().byFile) slot->write();
+}

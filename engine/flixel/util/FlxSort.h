@@ -1,0 +1,12 @@
+// Orders for sorting: negative when `a` comes first.
+#pragma once
+
+class Class;
+
+struct FlxSort {
+    static const Class& classTable();
+
+    static constexpr int ASCENDING = -1;
+    static constexpr int DESCENDING = 1;
+    static int byValues(int order, double a, double b) { return a < b ? order : a > b ? -order : 0; }
+};

@@ -1,0 +1,125 @@
+#include "flixel/util/SaveText.h"
+
+#include "core/Json.h"
+#include "core/core.h"
+#include "haxe/format/JsonPrinter.h"
+
+#include <charconv>
+#include <cmath>
+
+namespace {
+// What JSON has no form for is a record with one of these as its only field. A field of the data itself that
+// begins with a dollar sign gets a second one.
+constexpr const char* mapMark = "$map";     // [key, value, key, value, …]
+constexpr const char* enumMark = "$enum";   // [class, index]
+constexpr const char* floatMark = "$float"; // "NaN", "Infinity", "-Infinity"
+
+class SavePrinter final : public JsonPrinter {
+public:
+    static const Class& classTable() { return JsonPrinter::classTable(); }
+
+    void write(const Value& key, const Value& value) override {
+        switch (value.kind()) {
+        case Value::Kind::Float: return writeFloat(value.asFloat());
+        case Value::Kind::Map: {
+            const List<Value> entries;
+            value.to<Map>().forEach([&](const Value& k, const Value& v) {
+                entries.push(k);
+                entries.push(v);
+            });
+            return writeMarked(mapMark, entries);
+        }
+        case Value::Kind::Enum:
+            return writeMarked(enumMark, List<Value>{value.held()->getClass().name(), value.toInt()});
+        case Value::Kind::Function:
+        case Value::Kind::Class:
+        case Value::Kind::Object: buf += "null"; return;
+        default: JsonPrinter::write(key, value);
+        }
+    }
+
+    void fieldsString(const Value& value, const List<std::string>& fields) override {
+        buf += '{';
+        enter();
+        bool first = true;
+        for (const std::string& name : fields) {
+            if (!first) buf += ',';
+            first = false;
+            quote(name.starts_with('$') ? "$" + name : name);
+            buf += ':';
+            write(name, value.to<Record>().get(name));
+        }
+        leave();
+        buf += '}';
+    }
+
+private:
+    void writeMarked(const char* mark, const Value& value) {
+        buf += std::string("{\"") + mark + "\":";
+        enter();
+        JsonPrinter::write(mark, value);
+        leave();
+        buf += '}';
+    }
+
+    // With all its digits, and never like an Int.
+    void writeFloat(double number) {
+        if (!std::isfinite(number)) return writeMarked(floatMark, Value(number).toText());
+        char digits[32];
+        const char* const end = std::to_chars(digits, digits + sizeof digits, number).ptr;
+        const std::string_view text(digits, end - digits);
+        buf += text;
+        if (text.find_first_of(".e") == text.npos) buf += ".0";
+    }
+};
+
+Value fromMarked(std::string_view mark, const Value& value) {
+    const auto content = value.to<List<Value>>();
+    if (mark == floatMark && value.isText()) {
+        if (value.asText() == "NaN") return std::nan("");
+        return value.asText() == "Infinity" ? HUGE_VAL : -HUGE_VAL;
+    }
+    if (!content || content.size() % 2 != 0) throw Error("Invalid content of " + std::string(mark));
+    if (mark == enumMark) {
+        const Class* type = content.size() == 2 ? Class::resolve(content[0].toText()) : nullptr;
+        return type && type->isEnum() ? type->enumValue(content[1].toInt()) : Value();
+    }
+    if (mark != mapMark) throw Error("Unknown kind " + std::string(mark));
+    const Map map;
+    for (std::size_t i = 0; i < content.size(); i += 2) map.set(content[i], content[i + 1]);
+    return map;
+}
+
+// The same value with marked records turned into what they stand for.
+Value restored(const Value& value) {
+    if (value.isList()) {
+        const auto list = value.to<List<Value>>();
+        for (std::size_t i = 0; i < list.size(); ++i) list.set(i, restored(list[i]));
+        return list;
+    }
+    if (!value.isRecord()) return value;
+    const Record record;
+    std::optional<Value> marked;
+    value.to<Record>().forEach([&](const std::string& name, const Value& field) {
+        if (!name.starts_with('$'))
+            record.set(name, restored(field));
+        else if (name.starts_with("$$"))
+            record.set(std::string_view(name).substr(1), restored(field));
+        else
+            marked = fromMarked(name, restored(field));
+    });
+    return marked ? *marked : Value(record);
+}
+}
+
+std::string saveText(const Record& data) {
+    const auto printer = make<SavePrinter>();
+    printer->write("", data);
+    return std::move(printer->buf);
+}
+
+Record parseSaveText(std::string_view text) {
+    const Record data = restored(parseJson(text)).to<Record>();
+    if (!data) throw Error("This is no save slot");
+    return data;
+}

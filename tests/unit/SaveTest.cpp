@@ -1,0 +1,124 @@
+#include "core/Files.h"
+#include "core/core.h"
+#include "flixel/util/FlxAxes.h"
+#include "flixel/util/FlxSave.h"
+#include "flixel/util/SaveText.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <filesystem>
+
+namespace {
+TEST(SaveText, KeepsKindsApart) {
+    const Map map{{1, "int"}, {"1", "text"}, {"", nullptr}};
+    const Record inner{{"$map", 1}, {"$$x", 2}, {"", 3}};
+    const Record data{{"int", 1},
+                      {"float", 1.0},
+                      {"exact", 0.1 + 0.2},
+                      {"huge", 1e300},
+                      {"endless", -HUGE_VAL},
+                      {"text", "a\n\"é\x01"},
+                      {"null", nullptr},
+                      {"axis", FlxAxes::XY},
+                      {"map", map},
+                      {"list", List<Value>{true, inner}},
+                      {"call", Function<void()>([] {})},
+                      {"object", make<FlxSave>()}};
+    const Record read = parseSaveText(saveText(data));
+    EXPECT_EQ(read.size(), data.size());
+    EXPECT_TRUE(read["int"].isInt());
+    EXPECT_TRUE(read["float"].isFloat());
+    for (const char* same : {"int", "float", "exact", "huge", "endless", "text", "null", "axis"})
+        EXPECT_EQ(read[same], data[same]) << same;
+    EXPECT_TRUE(read.has("null"));
+    EXPECT_TRUE(read["call"].isNull() && read["object"].isNull());
+    const Map readMap = read["map"].to<Map>();
+    EXPECT_EQ(readMap.size(), 3u);
+    EXPECT_EQ(readMap[1], Value("int"));
+    EXPECT_EQ(readMap["1"], Value("text"));
+    EXPECT_EQ(read["list"].at(1).toText(), inner.data()->toString());
+}
+
+class SaveTest : public testing::Test {
+protected:
+    SaveTest() {
+        std::string pattern = testing::TempDir() + "save-XXXXXX";
+        folder = mkdtemp(pattern.data());
+        FlxSave::setFolder(folder);
+    }
+    ~SaveTest() override {
+        FlxSave::setFolder(testing::TempDir());
+        std::filesystem::remove_all(folder);
+    }
+    // As after a new start of the program.
+    void restart() { FlxSave::setFolder(folder); }
+    Ref<FlxSave> bound(const char* name, const char* path = "Maker/game") {
+        const auto save = make<FlxSave>();
+        EXPECT_TRUE(save->bind(name, path));
+        return save;
+    }
+    std::string folder;
+};
+
+TEST_F(SaveTest, SharesAndKeepsASlot) {
+    const auto first = bound("slot"), second = bound("Slot");
+    first->data.set("a", 1);
+    EXPECT_EQ(second->data["a"], Value(1));
+    EXPECT_TRUE(first->flush());
+    first->data.set("a", 2);
+    EXPECT_TRUE(first->flush());
+    EXPECT_NE(Files::read(folder + "/Maker/game/slot.save").find('1'), std::string::npos);
+    FlxSave::finishFrame();
+    EXPECT_EQ(Files::read(folder + "/Maker/game/slot.save"), "{\"a\":2}");
+    first->data.set("a", 3);
+    restart();
+    EXPECT_EQ(bound("slot")->data["a"], Value(3));
+}
+
+TEST_F(SaveTest, ErasesTheFileAndStaysBound) {
+    const auto save = bound("slot");
+    save->data.set("a", 1);
+    save->flush();
+    EXPECT_TRUE(save->erase());
+    EXPECT_TRUE(save->isBound());
+    EXPECT_EQ(save->data.size(), 0u);
+    EXPECT_TRUE(save->close());
+    EXPECT_FALSE(save->data);
+    EXPECT_FALSE(save->flush());
+    restart();
+    EXPECT_FALSE(Files::exists(folder + "/Maker/game/slot.save"));
+}
+
+TEST_F(SaveTest, SetsDamagedFilesAside) {
+    for (const char* text : {"", "{\"a\":", "[]", "{\"$map\":[1]}", "{\"$new\":[]}"}) {
+        Files::write(folder + "/slot.save", text);
+        restart();
+        const auto save = bound("slot", "");
+        EXPECT_EQ(save->data.size(), 0u);
+        save->data.set("a", 1);
+        EXPECT_TRUE(save->flush());
+    }
+    EXPECT_EQ(Files::read(folder + "/slot.save.damaged3"), "[]");
+}
+
+TEST_F(SaveTest, ReportsWhatCannotBeWritten) {
+    const auto save = bound("slot", "");
+    const List<Value> itself;
+    itself.push(itself);
+    save->data.set("a", itself);
+    EXPECT_FALSE(save->flush());
+    itself.clear();
+    Files::createFolder(folder + "/slot.save");
+    FlxSave::finishFrame();
+    EXPECT_FALSE(save->flush());
+}
+
+TEST_F(SaveTest, StaysInItsFolder) {
+    const auto save = bound("../....//x", "../..");
+    save->data.set("a", 1);
+    save->flush();
+    EXPECT_EQ(Files::list(folder), std::vector<std::string>{"x.save"});
+    EXPECT_EQ(FlxSave::validate("a ~%b;c"), "a-b-c");
+}
+}
