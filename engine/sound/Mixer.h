@@ -1,27 +1,50 @@
-// The sound card and the clock that all sounds run by. Without a card there is silence, but time goes on.
+// The sound card, its voices and the clock that all sounds run by. Main thread only.
 #pragma once
 
 #include <filesystem>
+#include <memory>
+#include <mutex>
+
+struct Channel;
+class Voice;
 
 class Mixer {
 public:
     enum class Output {
+        // Nothing is heard, but time goes on.
+        None,
+        // None when there is no card.
         Card,
         // Renders only what endFrame() asks for, as fast as it can.
         Virtual
     };
-    // Without a call the first sound opens the card.
     static void open(Output output);
-    static void close();
+    static void close() { open(Output::None); }
 
     // Starts together what was asked to play in this frame, then renders its length on a virtual output.
     static void endFrame(double seconds);
     // Everything stands still, the clock too, until it is switched back.
     static void setSuspended(bool suspended);
+    static void setVolume(double volume);
 
-    // Seconds that the output has played so far: smooth, and never running backwards.
+    // Seconds that the output has been heard so far, smoothly.
     static double now();
 
     // Writes what a virtual output renders from here on to a WAV file; an empty path ends it.
     static void record(const std::filesystem::path& file);
+
+private:
+    friend class Voice;
+    static std::unique_lock<std::mutex> lock();
+    static void add(Voice& voice);
+    static void remove(Voice& voice);
+    // The one that is heard at this position now, at this speed.
+    static Voice* findAt(double position, double pitch);
+    // Nobody shall fall in with this one any more.
+    static void forget(const Voice& leader);
+    // Null when all are taken.
+    static std::unique_ptr<Channel> takeChannel();
+    static void giveBack(std::unique_ptr<Channel> channel);
+    static void startWaiting();
+    static void render(double seconds);
 };

@@ -1,0 +1,271 @@
+#include "sound/Mixer.h"
+
+#include "sound/Channel.h"
+#include "sound/Voice.h"
+
+#include <sndfile.h>
+
+#include <chrono>
+#include <cmath>
+#include <condition_variable>
+#include <cstdlib>
+#include <thread>
+
+namespace {
+
+constexpr int VIRTUAL_RATE = 44100;
+
+double realSeconds() {
+    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
+// Follows the card's clock, which moves in steps, by the computer's, which runs evenly but not as fast.
+class SmoothClock {
+public:
+    void restart() { fresh_ = true; }
+    template<class Read> double now(Read&& readCard) {
+        const double real = realSeconds();
+        if (fresh_ || real - read_ > 0.001) {
+            const double error = readCard() - (real + offset_);
+            const bool lost = fresh_ || std::abs(error) > 0.1;
+            offset_ += lost ? error : error * std::min(1., 2 * (real - read_));
+            fresh_ = false;
+            read_ = real;
+        }
+        return real + offset_;
+    }
+
+private:
+    bool fresh_ = true;
+    double offset_ = 0, read_ = 0;
+};
+
+struct State {
+    // Guards the voices and their channels: they are fed by a thread of their own.
+    std::mutex mutex;
+    std::vector<Voice*> voices;
+    std::vector<std::unique_ptr<Channel>> spare; // free ones
+    std::condition_variable_any wake;
+    std::jthread feeder;
+
+    Mixer::Output output = Mixer::Output::None;
+    ALCdevice* device = nullptr;
+    ALCcontext* context = nullptr;
+    SmoothClock clock;
+    bool suspended = false;
+    double suspendedAt = 0;
+    double stoodStill = 0; // real seconds
+    double volume = 1;
+
+    double due = 0; // frames that are still to be rendered
+    std::int64_t rendered = 0;
+    SNDFILE* recording = nullptr;
+};
+
+// Never destroyed, since sounds may outlive main().
+State& state() {
+    static State& state = *new State;
+    return state;
+}
+
+template<class F> F deviceFunction(const char* name) {
+    return reinterpret_cast<F>(alcGetProcAddress(nullptr, name));
+}
+
+// When the card will have played what it has mixed by now.
+double cardSeconds(ALCdevice* device) {
+    static const auto read = deviceFunction<LPALCGETINTEGER64VSOFT>("alcGetInteger64vSOFT");
+    ALCint64SOFT values[2] = {};
+    read(device, ALC_DEVICE_CLOCK_LATENCY_SOFT, 2, values);
+    return double(values[0] - values[1]) / 1e9;
+}
+
+bool openDevice(State& s, Mixer::Output output) {
+    if (output == Mixer::Output::Virtual) {
+        s.device = deviceFunction<LPALCLOOPBACKOPENDEVICESOFT>("alcLoopbackOpenDeviceSOFT")(nullptr);
+        const ALCint attributes[] = {ALC_FREQUENCY,
+                                     VIRTUAL_RATE,
+                                     ALC_FORMAT_CHANNELS_SOFT,
+                                     ALC_STEREO_SOFT,
+                                     ALC_FORMAT_TYPE_SOFT,
+                                     ALC_FLOAT_SOFT,
+                                     ALC_HRTF_SOFT,
+                                     ALC_FALSE,
+                                     ALC_OUTPUT_LIMITER_SOFT,
+                                     ALC_FALSE,
+                                     0};
+        if (s.device) s.context = alcCreateContext(s.device, attributes);
+    } else {
+        s.device = alcOpenDevice(nullptr);
+        const ALCint attributes[] = {ALC_HRTF_SOFT, ALC_FALSE, 0};
+        if (s.device) s.context = alcCreateContext(s.device, attributes);
+    }
+    if (s.context && alcMakeContextCurrent(s.context)) return true;
+    if (s.context) alcDestroyContext(s.context);
+    if (s.device) alcCloseDevice(s.device);
+    s.context = nullptr;
+    s.device = nullptr;
+    return false;
+}
+
+}
+
+std::unique_lock<std::mutex> Mixer::lock() { return std::unique_lock(state().mutex); }
+
+void Mixer::open(Output output) {
+    State& s = state();
+    record({});
+    if (s.feeder.joinable()) {
+        s.feeder.request_stop();
+        s.feeder.join();
+    }
+    const auto lock = Mixer::lock();
+    // Whatever plays goes on with the new output.
+    for (Voice* voice : s.voices)
+        if (voice->state_ == Voice::State::Running) voice->restart();
+    s.spare.clear();
+    if (s.context) {
+        alcMakeContextCurrent(nullptr);
+        alcDestroyContext(s.context);
+        alcCloseDevice(s.device);
+        s.context = nullptr;
+        s.device = nullptr;
+    }
+    s.clock.restart();
+    s.due = 0;
+    s.rendered = 0;
+    s.output = output != Output::None && openDevice(s, output) ? output : Output::None;
+    if (s.output == Output::None) return;
+
+    static const int closedAtExit = std::atexit(close);
+    (void)closedAtExit;
+    alListenerf(AL_GAIN, float(s.volume));
+    if (s.output == Output::Virtual) return;
+    s.feeder = std::jthread([&s](std::stop_token stopped) {
+        while (!stopped.stop_requested()) {
+            std::unique_lock lock(s.mutex);
+            s.wake.wait_for(lock, stopped, std::chrono::milliseconds(20), [] { return false; });
+            // The others may have their turn in between.
+            for (std::size_t i = 0; i < s.voices.size(); ++i) {
+                s.voices[i]->feed();
+                lock.unlock();
+                lock.lock();
+            }
+        }
+    });
+}
+
+void Mixer::endFrame(double seconds) {
+    State& s = state();
+    if (s.output == Output::Card) {
+        ALCint connected = ALC_TRUE;
+        alcGetIntegerv(s.device, ALC_CONNECTED, 1, &connected);
+        if (!connected) open(Output::Card);
+    }
+    if (s.suspended) return;
+    startWaiting();
+    if (s.output == Output::Virtual) render(seconds);
+}
+
+void Mixer::startWaiting() {
+    const auto lock = Mixer::lock();
+    std::vector<ALuint> sources;
+    for (Voice* voice : state().voices) {
+        if (voice->state_ != Voice::State::Waiting) continue;
+        voice->begin();
+        if (voice->channel_) sources.push_back(voice->channel_->source);
+    }
+    if (!sources.empty()) alSourcePlayv(ALsizei(sources.size()), sources.data());
+}
+
+void Mixer::render(double seconds) {
+    static const auto renderSamples = deviceFunction<LPALCRENDERSAMPLESSOFT>("alcRenderSamplesSOFT");
+    State& s = state();
+    s.due += seconds * VIRTUAL_RATE;
+    std::vector<float> samples;
+    while (s.due >= 0.5) {
+        // Short enough for every queue to last.
+        const int frames = int(std::min(1024., std::round(s.due)));
+        {
+            const auto lock = Mixer::lock();
+            for (Voice* voice : s.voices) voice->feed();
+        }
+        samples.resize(std::size_t(frames) * 2);
+        renderSamples(s.device, samples.data(), frames);
+        if (s.recording) sf_writef_float(s.recording, samples.data(), frames);
+        s.rendered += frames;
+        s.due -= frames;
+    }
+}
+
+void Mixer::setSuspended(bool suspended) {
+    State& s = state();
+    if (suspended == s.suspended) return;
+    if (suspended) s.suspendedAt = now();
+    s.stoodStill += realSeconds() * (suspended ? -1 : 1);
+    s.suspended = suspended;
+    s.clock.restart();
+    if (s.output != Output::Card) return;
+    deviceFunction<LPALCDEVICEPAUSESOFT>(suspended ? "alcDevicePauseSOFT" : "alcDeviceResumeSOFT")(s.device);
+}
+
+void Mixer::setVolume(double volume) {
+    State& s = state();
+    s.volume = volume;
+    if (s.context) alListenerf(AL_GAIN, float(volume));
+}
+
+double Mixer::now() {
+    State& s = state();
+    if (s.suspended) return s.suspendedAt;
+    if (s.output == Output::Virtual) return double(s.rendered) / VIRTUAL_RATE;
+    if (s.output == Output::Card) return s.clock.now([&s] { return cardSeconds(s.device); });
+    return realSeconds() - s.stoodStill;
+}
+
+void Mixer::record(const std::filesystem::path& file) {
+    State& s = state();
+    if (s.recording) sf_close(s.recording);
+    SF_INFO info = {};
+    info.samplerate = VIRTUAL_RATE;
+    info.channels = 2;
+    info.format = SF_FORMAT_WAV | SF_FORMAT_FLOAT;
+    s.recording = file.empty() ? nullptr : sf_open(file.c_str(), SFM_WRITE, &info);
+}
+
+void Mixer::add(Voice& voice) {
+    auto& voices = state().voices;
+    if (std::find(voices.begin(), voices.end(), &voice) == voices.end()) voices.push_back(&voice);
+}
+
+void Mixer::remove(Voice& voice) { std::erase(state().voices, &voice); }
+
+Voice* Mixer::findAt(double position, double pitch) {
+    for (Voice* voice : state().voices)
+        if (voice->channel_ && voice->pitch_ == pitch &&
+            std::abs(voice->secondsAt(voice->played()) - position) < 0.001)
+            return voice;
+    return nullptr;
+}
+
+void Mixer::forget(const Voice& leader) {
+    for (Voice* voice : state().voices)
+        if (voice->leader_ == &leader) voice->leader_ = nullptr;
+}
+
+std::unique_ptr<Channel> Mixer::takeChannel() {
+    State& s = state();
+    if (s.output == Output::None) return nullptr;
+    if (!s.spare.empty()) {
+        auto channel = std::move(s.spare.back());
+        s.spare.pop_back();
+        return channel;
+    }
+    auto channel = std::make_unique<Channel>();
+    return channel->source ? std::move(channel) : nullptr;
+}
+
+void Mixer::giveBack(std::unique_ptr<Channel> channel) {
+    channel->clear();
+    state().spare.push_back(std::move(channel));
+}
