@@ -14,7 +14,7 @@ bool sameIgnoringCase(std::string_view a, std::string_view b) {
 }
 }
 
-Class::Class(std::string name, const Class* base, const std::type_info* type)
+Class::Class(std::string name, const Class* base, const std::type_info* type, bool isRegistered)
     : name_(std::move(name)), base_(base), type_(type) {
     retain(); // tables live as long as the program
     if (base_) {
@@ -24,12 +24,28 @@ Class::Class(std::string name, const Class* base, const std::type_info* type)
     }
     depth_ = line_.size();
     line_.push_back(this);
-    registry().insert_or_assign(name_, this);
+    if (isRegistered) registry().insert_or_assign(name_, this);
 }
 
 const Class& Class::classTable() {
     static const Class& table = define<Class, Object>("Class");
     return table;
+}
+
+const Class& Class::ofKind(ValueKind kind) {
+    static const auto plain = [](const char* name) { return new Class(name, nullptr, nullptr); };
+    static const Class* const classes[] = {
+        plain("Dynamic"),        plain("Bool"),           plain("Int"),           plain("Float"),
+        &Text::classTable(),     &ListBase::classTable(), &MapData::classTable(), &RecordData::classTable(),
+        &Callable::classTable(), plain("Enum"),           &Class::classTable(),   &Object::classTable()};
+    return *classes[int(kind)];
+}
+
+bool Class::includes(const Value& value) const {
+    if (value.isNull()) return false;
+    if (this == &ofKind(ValueKind::Null) || this == &ofKind(value.kind())) return true;
+    if (value.isInt()) return this == &ofKind(ValueKind::Float);
+    return value.held() && value.held()->getClass().isA(*this);
 }
 
 const Class::Member* Class::find(std::string_view name) const {
@@ -117,10 +133,25 @@ void Class::addAlias(const char* fullName, const Class& table) {
     registry().insert_or_assign(fullName, &table);
 }
 
-EnumBuilder::EnumBuilder(const char* fullName) : table(*new Class(fullName, nullptr, nullptr)) {
+EnumBuilder::EnumBuilder(std::string fullName, bool isRegistered)
+    : table(*new Class(std::move(fullName), nullptr, nullptr, isRegistered)) {
     table.isEnum_ = true;
 }
 
-void EnumBuilder::add(const char* name, int index) {
-    ClassBuilder<Object>(table).constant(name, Value(new EnumValue(table, name, index)));
+void EnumBuilder::add(const char* name, int index, std::size_t parameters) {
+    ClassBuilder<Object> builder(table);
+    if (parameters == 0) {
+        builder.constant(name, Value(new EnumValue(table, name, index)));
+        return;
+    }
+    Class::Member& m = builder.addStatic(name, Class::Member::Method);
+    m.parameters = parameters;
+    m.defaults = {index};
+    m.data.set(&table);
+    m.invoke = [](const Class::Member& m, Object*, Class::Arguments given) {
+        auto* value = new EnumValue(*m.data.get<Class*>(), m.name, m.defaults[0].asInt());
+        value->arguments.assign(given.begin(), given.begin() + std::min(given.size(), m.parameters));
+        value->arguments.resize(m.parameters);
+        return Value(value);
+    };
 }

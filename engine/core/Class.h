@@ -63,7 +63,8 @@ public:
         }
     };
 
-    Class(std::string name, const Class* base, const std::type_info* type);
+    // One that isn't registered is only found by whoever holds it.
+    Class(std::string name, const Class* base, const std::type_info* type, bool isRegistered = true);
     static const Class& classTable();
     ValueKind valueKind() const override { return ValueKind::Class; }
     std::string toString() const override { return name_; }
@@ -75,13 +76,19 @@ public:
         return other.depth_ < line_.size() && line_[other.depth_] == &other;
     }
 
+    // The class of all values of a kind: "Int", "String" and so on. That of null is "Dynamic".
+    static const Class& ofKind(ValueKind kind);
+    // Whether the value belongs to the class. Every Int is a Float, and all but null is Dynamic.
+    bool includes(const Value& value) const;
+
     // Members of instances, inherited ones included; null when there is none of that name.
     const Member* find(std::string_view name) const;
     const Member* findStatic(std::string_view name) const;
     // The own ones, in order of declaration.
     const std::deque<Member>& members() const { return members_; }
     const std::deque<Member>& statics() const { return statics_; }
-    // Names of the data members (or with `methods` of all members) of instances: the own ones, then the inherited.
+    // Names of the data members (or with `methods` of all members) of instances: the own ones, then the
+    // inherited.
     std::vector<std::string> fieldNames(bool methods = false) const;
 
     bool canCreate() const { return create_.invoke; }
@@ -288,6 +295,7 @@ public:
     }
 
 private:
+    friend class EnumBuilder;
     template<class... A> struct Types {};
 
     static Member member(const char* name, Member::Kind kind) {
@@ -381,8 +389,9 @@ template<class T, class Base = void> ClassBuilder<T> define(const char* fullName
 
 class EnumBuilder {
 public:
-    explicit EnumBuilder(const char* fullName);
-    void add(const char* name, int index);
+    explicit EnumBuilder(std::string fullName, bool isRegistered = true);
+    // With parameters it is a function that makes the value.
+    void add(const char* name, int index, std::size_t parameters = 0);
     Class& table;
 };
 

@@ -52,11 +52,25 @@ std::vector<Error::Frame> Error::stack() const {
 
 void throwNullReference() { throw Error("Null Object Reference"); }
 
+const Class& Exception::classTable() {
+    static const Class& table = define<Exception, Object>("haxe.Exception")
+                                    .constructor<std::string>()
+                                    .field("message", &Exception::message)
+                                    .property("stack", &Exception::stack);
+    return table;
+}
+
+Value Exception::stack() const {
+    List<Value> stack;
+    if (error)
+        for (const Error::Frame& frame : error->stack())
+            stack.push(Record{{"file", frame.file}, {"line", frame.line}});
+    return stack;
+}
+
 Value thrownValue(const std::exception& error) {
     if (auto* thrown = dynamic_cast<const ThrownValue*>(&error)) return thrown->value;
-    List<Value> stack;
-    if (auto* own = dynamic_cast<const Error*>(&error))
-        for (const Error::Frame& frame : own->stack())
-            stack.push(Record{{"file", frame.file}, {"line", frame.line}});
-    return Record{{"message", error.what()}, {"stack", stack}};
+    const Ref<Exception> exception = make<Exception>(error.what());
+    if (auto* own = dynamic_cast<const Error*>(&error)) exception->error = *own;
+    return exception;
 }

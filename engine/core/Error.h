@@ -36,5 +36,21 @@ private:
     std::string text_;
 };
 
-// What was caught, as a script sees it: the thrown value itself, or a record of `message` and `stack`.
+// An error as scripts see it. Its text form is the message.
+class Exception final : public Object {
+public:
+    static const Class& classTable();
+    void init(std::string text) { message = std::move(text); }
+    std::string toString() const override { return message; }
+    // Records of `file` and `line`, innermost first.
+    Value stack() const;
+
+    std::string message;
+    std::optional<Error> error;
+
+protected:
+    const Class& partClass() const override { return classTable(); }
+};
+
+// What was caught, as a script sees it: the thrown value itself, or an Exception.
 Value thrownValue(const std::exception& error);

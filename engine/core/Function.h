@@ -5,6 +5,24 @@
 
 #include <span>
 
+// Calls by name and calls of script functions nest to a depth of 1000, all of them together.
+class CallDepth {
+public:
+    CallDepth() { enter(); }
+    ~CallDepth() { leave(); }
+    CallDepth(const CallDepth&) = delete;
+    static void enter() {
+        if (now >= most) throwOverflow();
+        ++now;
+    }
+    static void leave() { --now; }
+    static inline int now = 0;
+    static constexpr int most = 1000;
+
+private:
+    [[noreturn]] static void throwOverflow();
+};
+
 // A function as scripts see it, wherever it comes from.
 class Callable : public Object {
 public:

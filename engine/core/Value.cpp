@@ -4,16 +4,6 @@
 #include <cmath>
 
 namespace {
-constexpr int deepestCall = 1000;
-int callDepth = 0;
-struct CallGuard {
-    CallGuard() {
-        if (callDepth >= deepestCall) throw Error("Stack overflow");
-        ++callDepth;
-    }
-    ~CallGuard() { --callDepth; }
-};
-
 // A method taken from its object; taken again, it equals itself.
 class BoundMethod final : public Callable {
 public:
@@ -40,6 +30,8 @@ const Class::Member* findMember(const Value& value, std::string_view name) {
 
 constexpr int longestJump = 1'000'000; // a wrong index must not fill the memory
 }
+
+void CallDepth::throwOverflow() { throw Error("Stack overflow"); }
 
 Value::Value(std::string_view text) : Value(static_cast<const Object*>(new Text(text))) {}
 
@@ -159,14 +151,14 @@ Value Value::call(std::string_view method, std::span<const Value> arguments) con
                                       ? nullptr
                                       : findMember(*this, method);
     if (!member || member->kind != Class::Member::Method) return get(method)(arguments);
-    CallGuard guard;
+    const CallDepth depth;
     return member->invoke(*member, object(), arguments);
 }
 
 Value Value::operator()(std::span<const Value> arguments) const {
     if (isNull()) throwNullReference();
     if (!isFunction()) throw Error("Invalid call");
-    CallGuard guard;
+    const CallDepth depth;
     const Ref<Callable> function = static_cast<Callable*>(object());
     return function->call(arguments);
 }

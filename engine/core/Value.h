@@ -57,6 +57,22 @@ public:
         std::swap(bits_, other.bits_);
         return *this;
     }
+    // Numbers and Bools replace in place.
+    template<class T>
+    requires(std::is_same_v<T, int> || std::is_same_v<T, double> || std::is_same_v<T, bool>) Value&
+    operator=(T value) {
+        const Object* old = held();
+        bits_ = 0;
+        if constexpr (std::is_same_v<T, double>) {
+            kind_ = Kind::Float;
+            float_ = value;
+        } else {
+            kind_ = std::is_same_v<T, int> ? Kind::Int : Kind::Bool;
+            int_ = value;
+        }
+        if (old) old->release();
+        return *this;
+    }
     ~Value() {
         if (isHeld()) object_->release();
     }
@@ -135,7 +151,9 @@ protected:
 class EnumValue final : public Object {
 public:
     EnumValue(const Class& type, std::string name, int index)
-        : type(type), name(std::move(name)), index(index) {}
+        : type(type), name(std::move(name)), index(index) {
+        freeAtOnce();
+    }
     std::string toString() const override { return name; }
     ValueKind valueKind() const override { return ValueKind::Enum; }
     const Class& type;
