@@ -58,7 +58,7 @@ TEST(FlxStringUtil, FormatsTimesAndSizes) {
 }
 
 TEST(FlxSignal, CallsListenersInOrder) {
-    const auto signal = make<FlxSignal<int>>();
+    const auto signal = make<FlxTypedSignal<int>>();
     std::string calls;
     const Function<void(int)> first = [&](int i) {
         calls += "a" + std::to_string(i);

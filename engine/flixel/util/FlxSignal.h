@@ -1,4 +1,9 @@
-// Calls everybody who listens, in the order in which they came. The same function listens once.
+// Tells whoever listens that something happened, in the order in which they came. The same function counts
+// once.
+//
+//     FlxTypedSignal<int, int> gameResized{this}; // a member of an object
+//     gameResized.add([](int width, int height) { ... });
+//     gameResized.dispatch(1280, 720);
 #pragma once
 
 #include "core/core.h"
@@ -31,7 +36,7 @@ private:
     List<Value> listeners_, once_;
 };
 
-template<class... A> class FlxSignal final : public SignalBase {
+template<class... A> class FlxTypedSignal final : public SignalBase {
 public:
     using Listener = Function<void(A...)>;
     using SignalBase::SignalBase;
@@ -44,3 +49,5 @@ public:
         callEach([&](const Value& listener) { listener.to<Listener>()(arguments...); });
     }
 };
+
+using FlxSignal = FlxTypedSignal<>;
