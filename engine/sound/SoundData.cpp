@@ -222,12 +222,15 @@ std::unique_ptr<SoundReader> SoundData::open() const {
     return openFile(bytes_, format);
 }
 
-std::vector<std::int16_t> SoundData::decode() const {
-    std::vector<std::int16_t> all;
+std::string SoundData::decode() const {
+    std::string all;
     std::vector<float> part(std::size_t(4096) * std::size_t(channels_));
     const auto reader = open();
     while (const std::size_t frames = reader->read(part.data(), 4096))
-        for (std::size_t i = 0; i < frames * std::size_t(channels_); ++i)
-            all.push_back(std::int16_t(std::lround(std::clamp(part[i], -1.f, 1.f) * 32767)));
+        for (std::size_t i = 0; i < frames * std::size_t(channels_); ++i) {
+            const int sample = int(std::lround(std::clamp(part[i], -1.f, 1.f) * 32767));
+            all.push_back(char(sample & 0xFF));
+            all.push_back(char(sample >> 8));
+        }
     return all;
 }

@@ -31,8 +31,8 @@ public:
     double seconds() const { return double(frames_) / sampleRate_; }
     // The reader must not outlive the data.
     std::unique_ptr<SoundReader> open() const;
-    // All of it, interleaved, 16 bits each.
-    std::vector<std::int16_t> decode() const;
+    // All of it, interleaved, 16 bits each, the low byte first.
+    std::string decode() const;
 
 private:
     SoundData() = default;
