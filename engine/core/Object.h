@@ -46,6 +46,9 @@ public:
         if (--object->holds_ == 0) object->unheld();
     }
 
+    // Number of references to it.
+    std::uint32_t holds() const { return owner()->holds_; }
+
     // Frees what nobody holds any more. Called between frames; nothing else may be running.
     static void sweep();
     // Number of objects alive, for tests and leak hunts.

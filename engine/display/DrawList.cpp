@@ -1,0 +1,184 @@
+#include "display/DrawList.h"
+
+#include <epoxy/gl.h>
+
+#include <algorithm>
+#include <cstring>
+
+std::uint64_t DrawList::calls = 0;
+
+namespace {
+struct PlainVertex {
+    float x, y, u, v;
+    std::uint8_t color[4];
+};
+struct FullVertex {
+    float x, y, u, v, alpha;
+    float multiplier[4], offset[4];
+};
+struct TravellingVertex {
+    FullVertex full;
+    std::array<float, 12> values;
+};
+
+constexpr std::size_t vertexSizes[] = {sizeof(PlainVertex), sizeof(FullVertex), sizeof(TravellingVertex)};
+constexpr std::size_t mostQuads = 16384;  // of one call: what 16-bit indexes reach
+
+bool isFraction(float number) { return number >= 0 && number <= 1; }
+std::uint8_t toByte(float fraction) { return std::uint8_t(fraction * 255 + 0.5f); }
+
+void bindIndexes() {
+    static unsigned buffer = 0;
+    if (buffer) return void(glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffer));
+    std::vector<std::uint16_t> indexes;
+    for (std::size_t quad = 0; quad < mostQuads; ++quad)
+        for (int corner : {0, 1, 2, 0, 2, 3}) indexes.push_back(std::uint16_t(quad * 4 + corner));
+    glGenBuffers(1, &buffer);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffer);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, indexes.size() * 2, indexes.data(), GL_STATIC_DRAW);
+}
+
+void setBlend(BlendMode mode) {
+    GLenum equation = GL_FUNC_ADD, source = GL_ONE, target = GL_ONE_MINUS_SRC_ALPHA;
+    switch (mode) {
+    case BlendMode::Add: target = GL_ONE; break;
+    case BlendMode::Multiply: source = GL_DST_COLOR; break;
+    case BlendMode::Screen: target = GL_ONE_MINUS_SRC_COLOR; break;
+    case BlendMode::Erase: source = GL_ZERO; break;
+    case BlendMode::Subtract: equation = GL_FUNC_REVERSE_SUBTRACT, target = GL_ONE; break;
+    case BlendMode::Lighten: equation = GL_MAX; break;
+    case BlendMode::Darken: equation = GL_MIN; break;
+    default: break;
+    }
+    glBlendEquationSeparate(equation, GL_FUNC_ADD);
+    glBlendFuncSeparate(source, target, mode == BlendMode::Erase ? GL_ZERO : GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+}
+
+void floats(unsigned place, int count, std::size_t stride, std::size_t offset) {
+    glEnableVertexAttribArray(place);
+    glVertexAttribPointer(place, count, GL_FLOAT, GL_FALSE, GLsizei(stride), reinterpret_cast<void*>(offset));
+}
+}
+
+void DrawList::clear() {
+    commands_.clear();
+    vertices_.clear();
+}
+
+DrawList::Command& DrawList::commandFor(const Look& look, Layout layout, bool tinted) {
+    if (!commands_.empty()) {
+        Command& last = commands_.back();
+        if (last.texture == look.texture && last.shading == look.shading && last.blend == look.blend &&
+            last.layout == layout && last.smooth == look.smooth && last.transformed == look.transformed &&
+            last.tinted == tinted && last.quads < mostQuads)
+            return last;
+    }
+    return commands_.emplace_back(Command{look.texture, look.shading, look.blend, layout, look.smooth,
+                                          look.transformed, tinted, vertices_.size(), 0});
+}
+
+void DrawList::quad(const Look& look, const Quad& corners, const Tint& tint) {
+    const bool offsets = tint.redOffset != 0 || tint.greenOffset != 0 || tint.blueOffset != 0 || tint.alphaOffset != 0;
+    const bool tinted = offsets || tint.red != 1 || tint.green != 1 || tint.blue != 1;
+    const bool plain = !look.shading && !offsets && isFraction(tint.red) && isFraction(tint.green) &&
+                       isFraction(tint.blue) && isFraction(tint.alpha);
+    const std::array<float, 12>* values = look.shading ? look.shading->travelling() : nullptr;
+    const Layout layout = plain ? Layout::Plain : values ? Layout::Travelling : Layout::Full;
+    ++commandFor(look, layout, !plain && tinted).quads;
+
+    const std::size_t size = vertexSizes[int(layout)];
+    const std::size_t start = vertices_.size();
+    vertices_.resize(start + 4 * size);
+    std::byte* place = vertices_.data() + start;
+    if (plain) {
+        const std::uint8_t color[4] = {toByte(tint.red * tint.alpha), toByte(tint.green * tint.alpha),
+                                       toByte(tint.blue * tint.alpha), toByte(tint.alpha)};
+        for (const Corner& c : corners) {
+            PlainVertex vertex{c.x, c.y, c.u, c.v, {color[0], color[1], color[2], color[3]}};
+            std::memcpy(place, &vertex, sizeof vertex);
+            place += sizeof vertex;
+        }
+        return;
+    }
+    TravellingVertex vertex{{0, 0, 0, 0, tint.alpha, {tint.red, tint.green, tint.blue, 1},
+                             {tint.redOffset, tint.greenOffset, tint.blueOffset, tint.alphaOffset}},
+                            {}};
+    if (values) vertex.values = *values;
+    for (const Corner& c : corners) {
+        vertex.full.x = c.x, vertex.full.y = c.y, vertex.full.u = c.u, vertex.full.v = c.v;
+        std::memcpy(place, &vertex, size);
+        place += size;
+    }
+}
+
+void DrawList::fill(float x, float y, float width, float height, std::uint32_t color, float alpha) {
+    const Tint tint{float(color >> 16 & 255) / 255, float(color >> 8 & 255) / 255, float(color & 255) / 255,
+                    float(color >> 24) / 255 * alpha};
+    if (tint.alpha <= 0) return;
+    const Quad corners{{{x, y, 0, 0}, {x + width, y, 1, 0}, {x + width, y + height, 1, 1}, {x, y + height, 0, 1}}};
+    quad({Texture::white().get()}, corners, tint);
+}
+
+void DrawList::draw(const Target& target, const Matrix& matrix, const std::array<int, 4>& clip) {
+    if (commands_.empty() || clip[2] <= 0 || clip[3] <= 0) return;
+    static const unsigned buffer = [] {
+        unsigned buffer = 0;
+        glGenBuffers(1, &buffer);
+        return buffer;
+    }();
+    glBindFramebuffer(GL_FRAMEBUFFER, target.texture ? target.texture->target() : 0);
+    glViewport(0, 0, target.width, target.height);
+    glEnable(GL_BLEND);
+    glEnable(GL_SCISSOR_TEST);
+    // The window's first row is its lowest, a texture's is its topmost.
+    glScissor(clip[0], target.texture ? clip[1] : target.height - clip[1] - clip[3], clip[2], clip[3]);
+    const float right = 2.0f / float(target.width);
+    const float down = (target.texture ? 2.0f : -2.0f) / float(target.height);
+    const float projection[16] = {matrix.a * right, matrix.b * down, 0, 0, matrix.c * right, matrix.d * down, 0, 0, 0, 0, 1, 0,
+                                  matrix.tx * right - 1, matrix.ty * down + (target.texture ? -1.0f : 1.0f), 0, 1};
+    glBindBuffer(GL_ARRAY_BUFFER, buffer);
+    glBufferData(GL_ARRAY_BUFFER, vertices_.size(), vertices_.data(), GL_STREAM_DRAW);
+    bindIndexes();
+    for (const Command& command : commands_) run(command, projection);
+    for (unsigned place = 0; place <= Program::Travel2; ++place) glDisableVertexAttribArray(place);
+    glDisable(GL_SCISSOR_TEST);
+}
+
+void DrawList::run(const Command& command, const float (&projection)[16]) {
+    Program* program = command.layout == Layout::Plain ? Program::plain().get()
+                       : command.shading               ? command.shading->program()
+                                                       : nullptr;
+    if (!program) program = Program::standard().get();
+    program->use(projection);
+    glActiveTexture(GL_TEXTURE0);
+    command.texture->setSmooth(command.smooth);
+    glBindTexture(GL_TEXTURE_2D, command.texture->id());
+    setBlend(command.blend);
+
+    const std::size_t stride = vertexSizes[int(command.layout)], start = command.start;
+    floats(Program::Position, 2, stride, start);
+    floats(Program::TextureCoord, 2, stride, start + 8);
+    if (command.layout == Layout::Plain) {
+        glEnableVertexAttribArray(Program::Multiplier);
+        glVertexAttribPointer(Program::Multiplier, 4, GL_UNSIGNED_BYTE, GL_TRUE, GLsizei(stride),
+                              reinterpret_cast<void*>(start + offsetof(PlainVertex, color)));
+    } else {
+        floats(Program::ObjectAlpha, 1, stride, start + offsetof(FullVertex, alpha));
+        floats(Program::Multiplier, 4, stride, start + offsetof(FullVertex, multiplier));
+        floats(Program::Offset, 4, stride, start + offsetof(FullVertex, offset));
+        if (command.layout == Layout::Travelling)
+            for (unsigned i = 0; i < 3; ++i)
+                floats(Program::Travel0 + i, 4, stride, start + sizeof(FullVertex) + i * 16);
+        glVertexAttrib1f(Program::StageAlpha, 1);
+        glVertexAttrib4f(Program::StageMultiplier, 1, 1, 1, 1);
+        glVertexAttrib4f(Program::StageOffset, 0, 0, 0, 0);
+        glUniform1i(program->uniform("bitmap"), 0);
+        glUniform1i(program->uniform("hasTransform"), command.transformed);
+        glUniform1i(program->uniform("hasColorTransform"), command.tinted);
+        glUniform2f(program->uniform("openfl_TextureSize"), float(command.texture->width()),
+                    float(command.texture->height()));
+        if (command.shading) command.shading->apply();
+    }
+    glDrawElements(GL_TRIANGLES, GLsizei(command.quads * 6), GL_UNSIGNED_SHORT, nullptr);
+    ++calls;
+}

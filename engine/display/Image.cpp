@@ -1,0 +1,35 @@
+#include "display/Image.h"
+
+#include "core/core.h"
+
+#include <png.h>
+
+#include <limits>
+
+namespace {
+constexpr std::uint64_t mostPixels = 1ull << 28;  // 16384 × 16384
+
+struct PngImage : png_image {
+    PngImage() : png_image{} { version = PNG_IMAGE_VERSION; }
+    ~PngImage() { png_image_free(this); }
+};
+}
+
+Image loadImage(const std::string& path) {
+    PngImage png;
+    if (!png_image_begin_read_from_file(&png, path.c_str())) throw Error(path + ": " + png.message);
+    if (std::uint64_t(png.width) * png.height > mostPixels) throw Error(path + ": the picture is too large");
+    png.format = PNG_FORMAT_BGRA;
+    Image image{int(png.width), int(png.height), std::vector<std::uint32_t>(std::size_t(png.width) * png.height)};
+    if (!png_image_finish_read(&png, nullptr, image.pixels.data(), 0, nullptr)) throw Error(path + ": " + png.message);
+    return image;
+}
+
+void savePng(const Image& image, const std::string& path) {
+    PngImage png;
+    png.width = image.width;
+    png.height = image.height;
+    png.format = PNG_FORMAT_BGRA;
+    if (!png_image_write_to_file(&png, path.c_str(), 0, image.pixels.data(), 0, nullptr))
+        throw Error(path + ": " + png.message);
+}

@@ -1,0 +1,106 @@
+#include "display/Texture.h"
+
+#include <epoxy/gl.h>
+
+#include <algorithm>
+
+namespace {
+std::uint32_t premultiply(std::uint32_t pixel) {
+    const std::uint32_t alpha = pixel >> 24;
+    if (alpha == 255) return pixel;
+    // Red and blue at once, then green; exact rounding of x / 255.
+    std::uint32_t redBlue = (pixel & 0xFF00FF) * alpha + 0x800080;
+    redBlue = ((redBlue + ((redBlue >> 8) & 0xFF00FF)) >> 8) & 0xFF00FF;
+    std::uint32_t green = ((pixel >> 8) & 0xFF) * alpha + 0x80;
+    green = (green + (green >> 8)) & 0xFF00;
+    return alpha << 24 | redBlue | green;
+}
+
+std::uint32_t straighten(std::uint32_t pixel) {
+    const std::uint32_t alpha = pixel >> 24;
+    if (alpha == 0 || alpha == 255) return alpha ? pixel : 0;
+    std::uint32_t straight = alpha << 24;
+    for (int shift : {0, 8, 16})
+        straight |= std::min(255u, ((pixel >> shift & 0xFF) * 255 + alpha / 2) / alpha) << shift;
+    return straight;
+}
+
+int largestSide() {
+    static const int side = [] {
+        GLint side = 0;
+        glGetIntegerv(GL_MAX_TEXTURE_SIZE, &side);
+        return int(side);
+    }();
+    return side;
+}
+
+Image reduced(const Image& image, int width, int height) {
+    Image small{width, height, std::vector<std::uint32_t>(std::size_t(width) * height)};
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x)
+            small.pixels[std::size_t(y) * width + x] =
+                image.pixels[std::size_t(std::int64_t(y) * image.height / height) * image.width +
+                             std::size_t(std::int64_t(x) * image.width / width)];
+    return small;
+}
+}
+
+Texture::Texture(const Image& image) : width_(image.width), height_(image.height) {
+    create();
+    upload(image);
+}
+
+Texture::Texture(int width, int height) : width_(std::max(1, width)), height_(std::max(1, height)) {
+    create();
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, storedWidth_, storedHeight_, 0, GL_BGRA, GL_UNSIGNED_BYTE, nullptr);
+    glGenFramebuffers(1, &target_);
+    GLint current = 0;
+    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &current);
+    glBindFramebuffer(GL_FRAMEBUFFER, target_);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, id_, 0);
+    glBindFramebuffer(GL_FRAMEBUFFER, current);
+}
+
+void Texture::create() {
+    freeAtOnce();
+    storedWidth_ = std::min(width_, largestSide());
+    storedHeight_ = std::min(height_, largestSide());
+    glGenTextures(1, &id_);
+    glBindTexture(GL_TEXTURE_2D, id_);
+    for (GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, side, GL_CLAMP_TO_EDGE);
+    for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+        glTexParameteri(GL_TEXTURE_2D, filter, GL_NEAREST);
+}
+
+Texture::~Texture() {
+    if (target_) glDeleteFramebuffers(1, &target_);
+    glDeleteTextures(1, &id_);
+}
+
+void Texture::upload(const Image& image) {
+    if (image.width != storedWidth_ || image.height != storedHeight_) return upload(reduced(image, storedWidth_, storedHeight_));
+    std::vector<std::uint32_t> pixels(image.pixels.size());
+    std::ranges::transform(image.pixels, pixels.begin(), premultiply);
+    glBindTexture(GL_TEXTURE_2D, id_);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, image.width, image.height, 0, GL_BGRA, GL_UNSIGNED_BYTE, pixels.data());
+}
+
+Image Texture::read() const {
+    Image image{storedWidth_, storedHeight_, std::vector<std::uint32_t>(std::size_t(storedWidth_) * storedHeight_)};
+    glBindTexture(GL_TEXTURE_2D, id_);
+    glGetTexImage(GL_TEXTURE_2D, 0, GL_BGRA, GL_UNSIGNED_BYTE, image.pixels.data());
+    std::ranges::transform(image.pixels, image.pixels.begin(), straighten);
+    return image.width == width_ && image.height == height_ ? image : reduced(image, width_, height_);
+}
+
+void Texture::setSmooth(bool smooth) {
+    if (smooth == smooth_) return;
+    smooth_ = smooth;
+    for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+        glTexParameteri(GL_TEXTURE_2D, filter, smooth ? GL_LINEAR : GL_NEAREST);
+}
+
+const Ref<Texture>& Texture::white() {
+    static auto& white = *new Ref<Texture>(new Texture(Image{1, 1, {0xFFFFFFFF}}));
+    return white;
+}

@@ -1,0 +1,115 @@
+#include "flixel/animation/FlxAnimation.h"
+
+#include "flixel/animation/FlxAnimationController.h"
+
+#include <algorithm>
+#include <cmath>
+#include <random>
+
+const Class& FlxAnimation::classTable() {
+    static const Class& table = define<FlxAnimation, Object>("flixel.animation.FlxAnimation")
+                                    .field("name", &FlxAnimation::name)
+                                    .field("frames", &FlxAnimation::frames)
+                                    .field("frameRate", &FlxAnimation::frameRate)
+                                    .field("looped", &FlxAnimation::looped)
+                                    .field("finished", &FlxAnimation::finished)
+                                    .field("paused", &FlxAnimation::paused)
+                                    .field("reversed", &FlxAnimation::reversed)
+                                    .field("flipX", &FlxAnimation::flipX)
+                                    .field("flipY", &FlxAnimation::flipY)
+                                    .property("numFrames", &FlxAnimation::numFrames)
+                                    .property("curFrame", &FlxAnimation::curFrame, &FlxAnimation::set_curFrame)
+                                    .property("curIndex", &FlxAnimation::curIndex)
+                                    .property("delay", &FlxAnimation::delay)
+                                    .method("play", &FlxAnimation::play, {false, false, 0})
+                                    .method("restart", &FlxAnimation::restart)
+                                    .method("reverse", &FlxAnimation::reverse)
+                                    .method("pause", &FlxAnimation::pause)
+                                    .method("resume", &FlxAnimation::resume)
+                                    .method("stop", &FlxAnimation::stop)
+                                    .method("reset", &FlxAnimation::reset)
+                                    .method("finish", &FlxAnimation::finish)
+                                    .method("update", &FlxAnimation::update)
+                                    .method("destroy", &FlxAnimation::destroy);
+    return table;
+}
+
+void FlxAnimation::init(FlxAnimationController* parent, std::string name, List<int> frames, double frameRate,
+                        bool looped, bool flipX, bool flipY) {
+    parent_ = parent;
+    this->name = std::move(name);
+    this->frames = frames;
+    this->frameRate = frameRate;
+    this->looped = looped;
+    this->flipX = flipX;
+    this->flipY = flipY;
+}
+
+void FlxAnimation::set_curFrame(int position) {
+    if (frames.empty()) return;
+    const bool isPast = reversed ? position < 0 : position > last();
+    if (isPast && !looped) return end();
+    if (isPast || position < 0 || position > last()) position = reversed ? last() : 0;
+    curFrame_ = position;
+    if (parent_) parent_->moved(*this);
+}
+
+void FlxAnimation::play(bool force, bool reversed, int frame) {
+    if (!force && !finished && this->reversed == reversed) {
+        paused = false;
+        return;
+    }
+    this->reversed = reversed;
+    paused = finished = false;
+    shownFor_ = 0;
+    if (frame < 0) {
+        static std::minstd_rand random;
+        frame = int(random() % std::max(1, numFrames()));
+    }
+    frame = std::min(frame, last());
+    set_curFrame(reversed ? last() - frame : frame);
+}
+
+void FlxAnimation::reverse() {
+    reversed = !reversed;
+    finished = false;
+}
+
+void FlxAnimation::stop() { finished = paused = true; }
+
+void FlxAnimation::reset() {
+    stop();
+    curFrame_ = reversed ? last() : 0;
+    if (parent_) parent_->moved(*this);
+}
+
+void FlxAnimation::finish() {
+    if (frames.empty()) return;
+    curFrame_ = reversed ? 0 : last();
+    if (parent_) parent_->moved(*this);
+    end();
+}
+
+void FlxAnimation::end() {
+    if (finished) return;
+    finished = true;
+    if (parent_) parent_->ended(*this);
+}
+
+void FlxAnimation::update(double elapsed) {
+    if (finished || paused || !(frameRate > 0) || !(elapsed > 0) || frames.empty()) return;
+    shownFor_ += elapsed;
+    // Whole rounds that were missed needn't be shown.
+    const double round = numFrames() / frameRate;
+    if (looped && shownFor_ > round * 2) shownFor_ = std::fmod(shownFor_, round);
+    while (!finished && !paused && frameRate > 0 && shownFor_ >= delay()) {
+        shownFor_ -= delay();
+        set_curFrame(curFrame_ + (reversed ? -1 : 1));
+    }
+}
+
+void FlxAnimation::destroy() {
+    parent_ = nullptr;
+    frames = {};
+    curFrame_ = 0;
+}

@@ -1,0 +1,49 @@
+// One animation of a sprite: numbers of frames, shown one after the other.
+#pragma once
+
+#include "core/core.h"
+
+class FlxAnimationController;
+
+class FlxAnimation final : public Object {
+public:
+    static const Class& classTable();
+    void init(FlxAnimationController* parent, std::string name, List<int> frames, double frameRate = 0,
+              bool looped = true, bool flipX = false, bool flipY = false);
+
+    std::string name;
+    List<int> frames;
+    double frameRate = 0;
+    bool looped = true;
+    bool finished = true;
+    bool paused = true;
+    bool reversed = false;
+    bool flipX = false, flipY = false;
+
+    int numFrames() const { return int(frames.size()); }
+    // The position in `frames`; past the end of an unlooped animation it finishes it.
+    int curFrame() const { return curFrame_; }
+    void set_curFrame(int position);
+    // The number of the frame that it shows.
+    int curIndex() const { return frames[curFrame_]; }
+    double delay() const { return frameRate > 0 ? 1 / frameRate : 0; }
+
+    void play(bool force = false, bool reversed = false, int frame = 0);
+    void restart() { play(true, reversed); }
+    void reverse();
+    void pause() { paused = true; }
+    void resume() { paused = false; }
+    void stop();
+    void reset();
+    void finish();
+    void update(double elapsed);
+    void destroy();
+
+private:
+    int last() const { return numFrames() - 1; }
+    void end();
+
+    FlxAnimationController* parent_ = nullptr;  // holds this
+    int curFrame_ = 0;
+    double shownFor_ = 0;
+};

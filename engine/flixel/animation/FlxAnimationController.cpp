@@ -1,0 +1,225 @@
+#include "flixel/animation/FlxAnimationController.h"
+
+#include "core/Log.h"
+#include "core/Numbers.h"
+#include "flixel/FlxG.h"
+#include "flixel/FlxSprite.h"
+
+#include <algorithm>
+
+const Class& FlxAnimationController::classTable() {
+    using Me = FlxAnimationController;
+    static const Class& table =
+        define<Me, Object>("flixel.animation.FlxAnimationController")
+            .method("add", &Me::add, {30, true, false, false})
+            .method("addByPrefix", &Me::addByPrefix, {30, true, false, false})
+            .method("addByIndices", &Me::addByIndices, {"", 30, true, false, false})
+            .method("addByNames", &Me::addByNames, {30, true, false, false})
+            .method("remove", &Me::remove)
+            .method("exists", &Me::exists)
+            .method("getByName", &Me::getByName)
+            .method("getNameList", &Me::getNameList)
+            .method("destroyAnimations", &Me::destroyAnimations)
+            .method("findByPrefix", &Me::findByPrefix)
+            .method("play", &Me::play, {false, false, 0})
+            .property("curAnim", &Me::curAnim, &Me::set_curAnim, &Me::curAnim_)
+            .property("name", &Me::name, &Me::set_name)
+            .property("finished", &Me::finished, &Me::set_finished)
+            .property("paused", &Me::paused, &Me::set_paused)
+            .property("numFrames", &Me::numFrames)
+            .property("frameIndex", &Me::frameIndex, &Me::set_frameIndex, &Me::frameIndex_)
+            .method("pause", &Me::pause)
+            .method("resume", &Me::resume)
+            .method("stop", &Me::stop)
+            .method("finish", &Me::finish)
+            .method("reverse", &Me::reverse)
+            .method("reset", &Me::reset)
+            .method("update", &Me::update)
+            .method("copyFrom", &Me::copyFrom)
+            .method("destroy", &Me::destroy)
+            .field("timeScale", &Me::timeScale)
+            .field("finishCallback", &Me::finishCallback)
+            .field("callback", &Me::callback);
+    return table;
+}
+
+namespace {
+List<Ref<FlxFrame>> framesOf(const FlxSprite* sprite) {
+    return sprite && sprite->frames() ? sprite->frames()->frames : List<Ref<FlxFrame>>();
+}
+}
+
+void FlxAnimationController::addAnimation(const std::string& name, List<int> frames, double frameRate, bool looped,
+                                          bool flipX, bool flipY) {
+    if (frames.empty()) return;
+    remove(name);
+    animations_.push_back(make<FlxAnimation>(this, name, frames, frameRate, looped, flipX, flipY));
+}
+
+void FlxAnimationController::add(const std::string& name, List<int> frames, double frameRate, bool looped, bool flipX,
+                                 bool flipY) {
+    const int count = int(framesOf(sprite_).size());
+    List<int> known;
+    for (int frame : frames)
+        if (frame >= 0 && frame < count) known.push(frame);
+    addAnimation(name, known, frameRate, looped, flipX, flipY);
+}
+
+void FlxAnimationController::addByPrefix(const std::string& name, const std::string& prefix, double frameRate,
+                                         bool looped, bool flipX, bool flipY) {
+    std::vector<std::pair<int, int>> found;  // number in the name, number of the frame
+    int index = 0;
+    for (const Ref<FlxFrame>& frame : framesOf(sprite_)) {
+        if (frame->name.starts_with(prefix))
+            found.emplace_back(parseInt(std::string_view(frame->name).substr(prefix.size())).value_or(0), index);
+        ++index;
+    }
+    std::ranges::stable_sort(found, {}, &std::pair<int, int>::first);
+    List<int> frames;
+    for (const auto& [number, frame] : found) frames.push(frame);
+    addAnimation(name, frames, frameRate, looped, flipX, flipY);
+}
+
+void FlxAnimationController::addByIndices(const std::string& name, std::optional<std::string> prefix,
+                                          List<int> indices, const std::string& postfix, double frameRate, bool looped,
+                                          bool flipX, bool flipY) {
+    if (!prefix) return add(name, indices, frameRate, looped, flipX, flipY);
+    std::unordered_map<int, int> byNumber;
+    int index = 0;
+    for (const Ref<FlxFrame>& frame : framesOf(sprite_)) {
+        const std::string_view whole = frame->name;
+        if (whole.size() >= prefix->size() + postfix.size() && whole.starts_with(*prefix) && whole.ends_with(postfix)) {
+            const std::string_view digits = whole.substr(prefix->size(), whole.size() - prefix->size() - postfix.size());
+            if (!digits.empty() && std::ranges::all_of(digits, [](char c) { return c >= '0' && c <= '9'; }))
+                byNumber.try_emplace(*parseInt(digits), index);
+        }
+        ++index;
+    }
+    List<int> frames;
+    for (int number : indices)
+        if (auto found = byNumber.find(number); found != byNumber.end()) frames.push(found->second);
+    addAnimation(name, frames, frameRate, looped, flipX, flipY);
+}
+
+void FlxAnimationController::addByNames(const std::string& name, List<std::string> names, double frameRate, bool looped,
+                                        bool flipX, bool flipY) {
+    const List<Ref<FlxFrame>> all = framesOf(sprite_);
+    List<int> frames;
+    for (const std::string& wanted : names) {
+        const auto found = std::ranges::find_if(all, [&](const Ref<FlxFrame>& frame) { return frame->name == wanted; });
+        if (found != all.end()) frames.push(int(found - all.begin()));
+    }
+    addAnimation(name, frames, frameRate, looped, flipX, flipY);
+}
+
+void FlxAnimationController::remove(const std::string& name) {
+    if (curAnim_ && curAnim_->name == name) curAnim_ = nullptr;
+    std::erase_if(animations_, [&](const Ref<FlxAnimation>& animation) { return animation->name == name; });
+}
+
+Ref<FlxAnimation> FlxAnimationController::getByName(const std::string& name) const {
+    for (const Ref<FlxAnimation>& animation : animations_)
+        if (animation->name == name) return animation;
+    return nullptr;
+}
+
+List<std::string> FlxAnimationController::getNameList() const {
+    List<std::string> names;
+    for (const Ref<FlxAnimation>& animation : animations_) names.push(animation->name);
+    return names;
+}
+
+void FlxAnimationController::destroyAnimations() {
+    for (const Ref<FlxAnimation>& animation : std::exchange(animations_, {})) animation->destroy();
+    curAnim_ = nullptr;
+}
+
+void FlxAnimationController::findByPrefix(List<Value> matches, const std::string& prefix) const {
+    for (const Ref<FlxFrame>& frame : framesOf(sprite_))
+        if (frame->name.starts_with(prefix)) matches.push(frame);
+}
+
+void FlxAnimationController::play(std::optional<std::string> name, bool force, bool reversed, int frame) {
+    if (!name) {
+        stop();
+        curAnim_ = nullptr;
+        return;
+    }
+    const Ref<FlxAnimation> animation = getByName(*name);
+    if (!animation) return logWarning("No animation called \"" + *name + "\"", true);
+    const bool isNew = animation != curAnim_;
+    if (isNew && curAnim_) curAnim_->stop();
+    curAnim_ = animation;
+    animation->play(force || isNew, reversed, frame);
+}
+
+void FlxAnimationController::set_curAnim(Ref<FlxAnimation> animation) {
+    if (animation == curAnim_) return;
+    if (curAnim_) curAnim_->stop();
+    curAnim_ = animation;
+    if (animation) animation->play(true, animation->reversed);
+}
+
+std::optional<std::string> FlxAnimationController::name() const {
+    return curAnim_ ? std::optional(curAnim_->name) : std::nullopt;
+}
+
+void FlxAnimationController::set_finished(bool finished) {
+    if (finished && curAnim_) curAnim_->finish();
+}
+
+void FlxAnimationController::set_paused(bool paused) {
+    if (curAnim_) curAnim_->paused = paused;
+}
+
+int FlxAnimationController::numFrames() const { return int(framesOf(sprite_).size()); }
+
+void FlxAnimationController::set_frameIndex(int index) {
+    const List<Ref<FlxFrame>> frames = framesOf(sprite_);
+    if (frames.empty()) return;
+    frameIndex_ = std::clamp(index, 0, int(frames.size()) - 1);
+    sprite_->set_frame(frames[frameIndex_]);
+}
+
+void FlxAnimationController::stop() {
+    if (curAnim_) curAnim_->stop();
+}
+void FlxAnimationController::finish() {
+    if (curAnim_) curAnim_->finish();
+}
+void FlxAnimationController::reverse() {
+    if (curAnim_) curAnim_->reverse();
+}
+void FlxAnimationController::reset() {
+    if (curAnim_) curAnim_->reset();
+}
+
+void FlxAnimationController::update(double elapsed) {
+    if (const Ref<FlxAnimation> animation = curAnim_) animation->update(elapsed * timeScale * FlxG::animationTimeScale);
+}
+
+void FlxAnimationController::moved(const FlxAnimation& animation) {
+    if (curAnim_ != &animation) return;
+    set_frameIndex(animation.curIndex());
+    if (callback) callback(animation.name, animation.curFrame(), frameIndex_);
+}
+
+void FlxAnimationController::ended(const FlxAnimation& animation) {
+    if (curAnim_ == &animation && finishCallback) finishCallback(animation.name);
+}
+
+Ref<FlxAnimationController> FlxAnimationController::copyFrom(Ref<FlxAnimationController> other) {
+    destroyAnimations();
+    for (const Ref<FlxAnimation>& a : other->animations_)
+        animations_.push_back(make<FlxAnimation>(this, a->name, a->frames.copy(), a->frameRate, a->looped, a->flipX, a->flipY));
+    set_frameIndex(other->frameIndex_);
+    if (const std::optional<std::string> name = other->name()) play(name);
+    return this;
+}
+
+void FlxAnimationController::destroy() {
+    destroyAnimations();
+    callback = nullptr;
+    finishCallback = nullptr;
+    sprite_ = nullptr;
+}

@@ -1,0 +1,73 @@
+// The animations of one sprite.
+#pragma once
+
+#include "flixel/animation/FlxAnimation.h"
+
+class FlxSprite;
+
+class FlxAnimationController : public Object {
+public:
+    static const Class& classTable();
+    void init(FlxSprite* sprite) { sprite_ = sprite; }
+
+    // Frames by number; numbers outside are dropped.
+    void add(const std::string& name, List<int> frames, double frameRate = 30, bool looped = true, bool flipX = false,
+             bool flipY = false);
+    // Names that begin with the prefix, sorted by the number that follows it.
+    void addByPrefix(const std::string& name, const std::string& prefix, double frameRate = 30, bool looped = true,
+                     bool flipX = false, bool flipY = false);
+    // For each index the frame called prefix + number + postfix. Without a prefix: frame numbers.
+    void addByIndices(const std::string& name, std::optional<std::string> prefix, List<int> indices,
+                      const std::string& postfix = "", double frameRate = 30, bool looped = true, bool flipX = false,
+                      bool flipY = false);
+    void addByNames(const std::string& name, List<std::string> names, double frameRate = 30, bool looped = true,
+                    bool flipX = false, bool flipY = false);
+    void remove(const std::string& name);
+    bool exists(const std::string& name) const { return bool(getByName(name)); }
+    Ref<FlxAnimation> getByName(const std::string& name) const;
+    List<std::string> getNameList() const;
+    virtual void destroyAnimations();
+    void findByPrefix(List<Value> matches, const std::string& prefix) const;
+
+    virtual void play(std::optional<std::string> name, bool force = false, bool reversed = false, int frame = 0);
+    Ref<FlxAnimation> curAnim() const { return curAnim_; }
+    virtual void set_curAnim(Ref<FlxAnimation> animation);
+    std::optional<std::string> name() const;
+    void set_name(std::optional<std::string> name) { play(name); }
+    bool finished() const { return !curAnim_ || curAnim_->finished; }
+    void set_finished(bool finished);
+    bool paused() const { return curAnim_ && curAnim_->paused; }
+    void set_paused(bool paused);
+    int numFrames() const;
+    // The sprite's frame that is shown.
+    int frameIndex() const { return frameIndex_; }
+    virtual void set_frameIndex(int index);
+    void pause() { set_paused(true); }
+    void resume() { set_paused(false); }
+    void stop();
+    void finish();
+    void reverse();
+    void reset();
+
+    virtual void update(double elapsed);
+    virtual Ref<FlxAnimationController> copyFrom(Ref<FlxAnimationController> other);
+    virtual void destroy();
+
+    double timeScale = 1;
+    Function<void(std::string)> finishCallback;
+    Function<void(std::string, int, int)> callback;
+
+protected:
+    FlxSprite* sprite_ = nullptr;  // holds this; null after its destroy()
+
+private:
+    friend class FlxAnimation;
+    void addAnimation(const std::string& name, List<int> frames, double frameRate, bool looped, bool flipX, bool flipY);
+    // The animation has moved to a frame, or has ended.
+    void moved(const FlxAnimation& animation);
+    void ended(const FlxAnimation& animation);
+
+    std::vector<Ref<FlxAnimation>> animations_;
+    Ref<FlxAnimation> curAnim_;
+    int frameIndex_ = 0;
+};

@@ -1,0 +1,45 @@
+#include "flixel/graphics/frames/FlxFramesCollection.h"
+
+#include <algorithm>
+
+const Class& FlxFramesCollection::classTable() {
+    static const Class& table =
+        define<FlxFramesCollection, Object>("flixel.graphics.frames.FlxFramesCollection")
+            .constructor<Ref<FlxGraphic>>({nullptr})
+            .field("frames", &FlxFramesCollection::frames)
+            .field("parent", &FlxFramesCollection::parent)
+            .property("numFrames", &FlxFramesCollection::numFrames)
+            .method("getByName", &FlxFramesCollection::getByName)
+            .method("getByIndex", &FlxFramesCollection::getByIndex)
+            .method("pushFrame", &FlxFramesCollection::pushFrame, {false});
+    return table;
+}
+
+Ref<FlxFrame> FlxFramesCollection::getByName(const std::string& name) const {
+    auto found = byName_.find(name);
+    return found == byName_.end() ? nullptr : found->second;
+}
+
+void FlxFramesCollection::pushFrame(Ref<FlxFrame> frame, bool overwriteHash) {
+    frames.push(frame);
+    if (frame->name.empty()) return;
+    if (overwriteHash) byName_.insert_or_assign(frame->name, frame);
+    else byName_.try_emplace(frame->name, frame);
+}
+
+Ref<FlxFrame> FlxFramesCollection::addFrame(std::string name, double x, double y, double width, double height) {
+    auto frame = make<FlxFrame>();
+    frame->name = std::move(name);
+    frame->parent = parent;
+    frame->sourceWidth = width;
+    frame->sourceHeight = height;
+    const double sheetWidth = parent ? parent->width() : 0, sheetHeight = parent ? parent->height() : 0;
+    frame->x = std::clamp(x, 0.0, sheetWidth);
+    frame->y = std::clamp(y, 0.0, sheetHeight);
+    frame->width = std::clamp(x + width, frame->x, sheetWidth) - frame->x;
+    frame->height = std::clamp(y + height, frame->y, sheetHeight) - frame->y;
+    frame->offsetX = frame->x - x;
+    frame->offsetY = frame->y - y;
+    pushFrame(frame);
+    return frame;
+}

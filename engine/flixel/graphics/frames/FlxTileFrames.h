@@ -1,0 +1,12 @@
+// Frames of equal size, row by row.
+#pragma once
+
+#include "flixel/graphics/frames/FlxFramesCollection.h"
+
+class FlxTileFrames final : public FlxFramesCollection {
+public:
+    static const Class& classTable();
+    // A remainder at the right or bottom is left out.
+    static Ref<FlxTileFrames> fromGraphic(Ref<FlxGraphic> graphic, Ref<FlxPoint> size);
+    static Ref<FlxTileFrames> cut(Ref<FlxGraphic> graphic, int width, int height);
+};
