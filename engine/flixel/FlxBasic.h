@@ -4,6 +4,7 @@
 #include "core/core.h"
 
 class FlxCamera;
+class FlxTypedGroup;
 using CameraList = List<Ref<FlxCamera>>;
 
 class FlxBasic : public Object {
@@ -29,6 +30,8 @@ public:
 
     virtual void update(double /*elapsed*/) {}
     virtual void draw() {}
+    // What it holds, when it is a group.
+    virtual const FlxTypedGroup* asGroup() const { return nullptr; }
 
     // The own list, else the one in force: that of the nearest enclosing group now drawing, else the default ones.
     CameraList cameras() const;

@@ -66,7 +66,7 @@ Ref<FlxPoint> fill(Ref<FlxPoint> result, double x, double y) {
 
 // Calls test(object) for an object or for each existing member of a group, at any depth; true at the first hit.
 template<class F> bool anyOf(const Ref<FlxBasic>& thing, const F& test) {
-    if (const FlxTypedGroup* group = FlxTypedGroup::of(thing.get())) {
+    if (const FlxTypedGroup* group = thing ? thing->asGroup() : nullptr) {
         for (const Ref<FlxBasic>& member : group->members)
             if (member && member->exists() && anyOf(member, test)) return true;
         return false;

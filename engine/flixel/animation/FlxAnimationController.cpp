@@ -146,7 +146,7 @@ void FlxAnimationController::play(std::optional<std::string> name, bool force, b
         return;
     }
     const Ref<FlxAnimation> animation = getByName(*name);
-    if (!animation) return logWarning("No animation called \"" + *name + "\"", true);
+    if (!animation) return traceOnce("No animation called \"" + *name + "\"");
     const bool isNew = animation != curAnim_;
     if (isNew && curAnim_) curAnim_->stop();
     curAnim_ = animation;

@@ -44,7 +44,7 @@ Ref<BitmapData> BitmapData::fromFile(const std::string& path) {
     try {
         return make<BitmapData>(loadImage(path));
     } catch (const Error& error) {
-        logError(error.what());
+        traceError(error.what());
         return nullptr;
     }
 }

@@ -1,0 +1,134 @@
+// A window onto the world.
+#pragma once
+
+#include "display/DrawList.h"
+#include "flixel/FlxBasic.h"
+#include "flixel/math/FlxPoint.h"
+#include "flixel/math/FlxRect.h"
+#include "flixel/util/FlxAxes.h"
+
+class FlxObject;
+
+enum class FlxCameraFollowStyle { LockOn, Platformer, TopDown, TopDownTight, ScreenByScreen, NoDeadZone };
+template<> const Class& enumTable<FlxCameraFollowStyle>();
+
+class FlxCamera : public FlxBasic {
+public:
+    static const Class& classTable();
+    // Width or height 0 means the game's, zoom 0 means 1.
+    void init(double x = 0, double y = 0, int width = 0, int height = 0, double zoom = 0);
+
+    // Where it lies in the game's picture.
+    double x() const { return x_; }
+    void set_x(double x) { x_ = x; }
+    double y() const { return y_; }
+    void set_y(double y) { y_ = y; }
+    int width() const { return width_; }
+    void set_width(int width);
+    int height() const { return height_; }
+    void set_height(int height);
+    double zoom() const { return zoom_; }
+    virtual void set_zoom(double zoom);
+    double alpha() const { return alpha_; }
+    void set_alpha(double alpha);
+    double angle() const { return angle_; }
+    void set_angle(double angle) { angle_ = angle; }
+    int color() const { return color_; }
+    void set_color(int color);
+    // The world position at the view's corner when zoom is 1.
+    FlxPoint scroll{this};
+    int bgColor = int(0xFF000000);
+    bool antialiasing = false;
+    bool pixelPerfectRender = false;
+
+    // Following.
+    Ref<FlxObject> target;
+    FlxPoint targetOffset{this};
+    double followLerp() const { return followLerp_; }
+    virtual void set_followLerp(double lerp);
+    FlxPoint followLead{this};
+    Ref<FlxRect> deadzone;
+    FlxCameraFollowStyle style = FlxCameraFollowStyle::LockOn;
+    std::optional<double> minScrollX, maxScrollX, minScrollY, maxScrollY;
+    void follow(Ref<FlxObject> target, FlxCameraFollowStyle style = FlxCameraFollowStyle::LockOn, double lerp = 1);
+    void snapToTarget();
+    void focusOn(Ref<FlxPoint> point);
+
+    // The stretch of the world in sight, at scroll factor 1.
+    double viewMarginX() const { return 0.5 * width_ * (1 - 1 / scaleX_); }
+    double viewMarginY() const { return 0.5 * height_ * (1 - 1 / scaleY_); }
+    double viewX() const { return scroll.x() + viewMarginX(); }
+    double viewY() const { return scroll.y() + viewMarginY(); }
+    double viewWidth() const { return width_ / scaleX_; }
+    double viewHeight() const { return height_ / scaleY_; }
+
+    // Effects. One that isn't forced is ignored while one of its kind runs.
+    void flash(int color = -1, double duration = 1, Function<void()> onComplete = nullptr, bool force = false);
+    void fade(int color = int(0xFF000000), double duration = 1, bool fadeIn = false,
+              Function<void()> onComplete = nullptr, bool force = false);
+    void shake(double intensity = 0.05, double duration = 0.5, Function<void()> onComplete = nullptr, bool force = true,
+               FlxAxes axes = FlxAxes::XY);
+    void stopFlash() { flash_ = {}; }
+    void stopFade() { fade_ = {}; }
+    void stopShake();
+    void stopFX();
+
+    // Applied in order to the camera's picture; the list is read at every draw.
+    List<Ref<Object>> filters{nullptr};
+    void setFilters(List<Ref<Object>> filters) { this->filters = filters; }
+    bool filtersEnabled = true;
+
+    void setPosition(double x = 0, double y = 0);
+    void setSize(int width, int height);
+    void setScale(double x, double y);
+    void copyFrom(Ref<FlxCamera> other);
+    void update(double elapsed) override;
+    void destroy() override;
+
+    // Drawing: sprites fill the list, render() puts it on the target.
+    DrawList& drawList() { return drawList_; }
+    bool isShown() const { return visible() && exists() && isListed_; }
+    const Tint& tint() const { return tint_; }
+    // Does a box on the camera's view, before zoom, touch what it shows?
+    bool isInView(double x, double y, double width, double height) const;
+    bool canSee(const DrawList::Quad& quad) const;
+    void beginDraw();
+    // `game` places the game's picture on the target.
+    void render(const Target& target, const Matrix& game);
+
+protected:
+    // The steps of update(), in this order.
+    virtual void updateFollow();
+    virtual void updateScroll();
+    virtual void updateFlash(double elapsed);
+    virtual void updateFade(double elapsed);
+    virtual void updateFlashSpritePosition() {}
+    virtual void updateShake(double elapsed);
+    // Keeps a scroll position within the four bounds.
+    Ref<FlxPoint> bindScrollPos(Ref<FlxPoint> scroll);
+    // The way of a follow step: a part of what is left, the same at any frame rate.
+    double followStep() const;
+
+    FlxPoint _scrollTarget{this};
+    Ref<FlxPoint> _lastTargetPosition;
+    FlxPoint _point{this};
+
+private:
+    friend class CameraFrontEnd;
+    struct Effect {
+        int color = 0;
+        double duration = 0, left = 0;  // `left` 0: not running
+        bool fadesIn = false, covers = false;
+        Function<void()> onComplete;
+    };
+    static Function<void()> pass(Effect& effect, double elapsed);
+
+    double x_ = 0, y_ = 0, zoom_ = 1, scaleX_ = 1, scaleY_ = 1, alpha_ = 1, angle_ = 0, followLerp_ = 1;
+    int width_ = 0, height_ = 0, color_ = -1;
+    bool isListed_ = false;  // in FlxG.cameras
+    Tint tint_;
+    Effect flash_, fade_, shake_;
+    double shakeIntensity_ = 0, shakeX_ = 0, shakeY_ = 0;
+    FlxAxes shakeAxes_ = FlxAxes::XY;
+    DrawList drawList_;
+};

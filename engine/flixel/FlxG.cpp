@@ -1,0 +1,75 @@
+#include "flixel/FlxG.h"
+
+#include "flixel/FlxGame.h"
+#include "flixel/math/FlxRandom.h"
+#include "flixel/math/FlxRect.h"
+#include "flixel/sound/SoundFrontEnd.h"
+#include "flixel/system/frontEnds/BitmapFrontEnd.h"
+#include "flixel/system/frontEnds/CameraFrontEnd.h"
+
+int FlxG::width = 0, FlxG::height = 0;
+Ref<FlxGame> FlxG::game;
+Ref<FlxState> FlxG::state;
+Ref<FlxCamera> FlxG::camera;
+Ref<CameraFrontEnd> FlxG::cameras = make<CameraFrontEnd>();
+Ref<BitmapFrontEnd> FlxG::bitmap = make<BitmapFrontEnd>();
+Ref<SoundFrontEnd> FlxG::sound = make<SoundFrontEnd>();
+Ref<FlxRandom> FlxG::random = make<FlxRandom>();
+Ref<SignalFrontEnd> FlxG::signals = make<SignalFrontEnd>();
+Ref<FlxRect> FlxG::worldBounds = make<FlxRect>();
+double FlxG::elapsed = 0, FlxG::timeScale = 1, FlxG::animationTimeScale = 1, FlxG::maxElapsed = 0.1;
+bool FlxG::fixedTimestep = false;
+
+const Class& SignalFrontEnd::classTable() {
+    using Me = SignalFrontEnd;
+    static const Class& table = define<Me, Object>("flixel.system.frontEnds.SignalFrontEnd")
+                                    .field("gameResized", &Me::gameResized)
+                                    .field("preStateSwitch", &Me::preStateSwitch)
+                                    .field("postStateSwitch", &Me::postStateSwitch)
+                                    .field("preUpdate", &Me::preUpdate)
+                                    .field("postUpdate", &Me::postUpdate)
+                                    .field("preDraw", &Me::preDraw)
+                                    .field("postDraw", &Me::postDraw)
+                                    .field("focusGained", &Me::focusGained)
+                                    .field("focusLost", &Me::focusLost);
+    return table;
+}
+
+const Class& FlxG::classTable() {
+    static const Class& table = define<FlxG>("flixel.FlxG")
+                                    .statics("width", &width)
+                                    .statics("height", &height)
+                                    .statics("game", &game)
+                                    .statics("state", &state)
+                                    .statics("camera", &camera)
+                                    .statics("cameras", &cameras)
+                                    .statics("bitmap", &bitmap)
+                                    .statics("sound", &sound)
+                                    .statics("random", &random)
+                                    .statics("signals", &signals)
+                                    .statics("worldBounds", &worldBounds)
+                                    .statics("elapsed", &elapsed)
+                                    .statics("timeScale", &timeScale)
+                                    .statics("animationTimeScale", &animationTimeScale)
+                                    .statics("maxElapsed", &maxElapsed)
+                                    .statics("fixedTimestep", &fixedTimestep)
+                                    .staticMethod("switchState", &switchState)
+                                    .staticMethod("resetState", &resetState)
+                                    .staticProperty("updateFramerate", &updateFramerate, &set_updateFramerate)
+                                    .staticProperty("drawFramerate", &drawFramerate, &set_drawFramerate)
+                                    .staticProperty("fullscreen", &fullscreen, &set_fullscreen)
+                                    .staticProperty("autoPause", &autoPause, &set_autoPause);
+    return table;
+}
+
+void FlxG::switchState(Ref<FlxState> next) { game->switchState(next); }
+void FlxG::resetState() { game->switchState(state->rebuild()); }
+int FlxG::updateFramerate() { return game->updateFramerate; }
+void FlxG::set_updateFramerate(int rate) { game->updateFramerate = rate; }
+int FlxG::drawFramerate() { return game->drawFramerate; }
+void FlxG::set_drawFramerate(int rate) { game->drawFramerate = std::max(1, rate); }
+bool FlxG::fullscreen() { return game->window()->fullscreen(); }
+void FlxG::set_fullscreen(bool fullscreen) { game->window()->set_fullscreen(fullscreen); }
+bool FlxG::autoPause() { return game->autoPause(); }
+void FlxG::set_autoPause(bool pauses) { game->set_autoPause(pauses); }
+void FlxG::dropJustPressed() {}

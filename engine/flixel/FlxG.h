@@ -1,0 +1,59 @@
+// The game as everybody reaches it.
+#pragma once
+
+#include "core/core.h"
+#include "flixel/util/FlxSignal.h"
+
+class BitmapFrontEnd;
+class CameraFrontEnd;
+class FlxCamera;
+class FlxGame;
+class FlxRandom;
+class FlxRect;
+class FlxState;
+class SoundFrontEnd;
+
+// `FlxG.signals`: what happens to the game as a whole.
+class SignalFrontEnd final : public Object {
+public:
+    static const Class& classTable();
+    FlxTypedSignal<int, int> gameResized{this};
+    FlxSignal preStateSwitch{this}, postStateSwitch{this}, preUpdate{this}, postUpdate{this}, preDraw{this}, postDraw{this},
+        focusGained{this}, focusLost{this};
+};
+
+class FlxG {
+public:
+    static const Class& classTable();
+
+    // Game pixels, not the window's.
+    static int width, height;
+    static Ref<FlxGame> game;
+    static Ref<FlxState> state;
+    static Ref<FlxCamera> camera;
+    static Ref<CameraFrontEnd> cameras;
+    static Ref<BitmapFrontEnd> bitmap;
+    static Ref<SoundFrontEnd> sound;
+    static Ref<FlxRandom> random;
+    static Ref<SignalFrontEnd> signals;
+    static Ref<FlxRect> worldBounds;
+
+    // Seconds since the last frame, times timeScale, but at most maxElapsed.
+    static double elapsed, timeScale, animationTimeScale, maxElapsed;
+    static bool fixedTimestep;
+
+    static void switchState(Ref<FlxState> next);
+    // Builds the present screen anew, with the same arguments.
+    static void resetState();
+    static int updateFramerate();
+    static void set_updateFramerate(int rate);
+    static int drawFramerate();
+    static void set_drawFramerate(int rate);
+    static bool fullscreen();
+    static void set_fullscreen(bool fullscreen);
+    static bool autoPause();
+    static void set_autoPause(bool pauses);
+
+    // Presses so far don't count any more; held keys stay held.
+    static void dropJustPressed();
+};

@@ -1,0 +1,8 @@
+#pragma once
+
+#include "flixel/group/FlxTypedGroup.h"
+
+class FlxGroup : public FlxTypedGroup {
+public:
+    static const Class& classTable();
+};

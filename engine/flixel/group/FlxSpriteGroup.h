@@ -1,0 +1,8 @@
+#pragma once
+
+#include "flixel/group/FlxTypedSpriteGroup.h"
+
+class FlxSpriteGroup : public FlxTypedSpriteGroup {
+public:
+    static const Class& classTable();
+};

@@ -1,0 +1,6 @@
+#include "openfl/filters/BitmapFilter.h"
+
+const Class& BitmapFilter::classTable() {
+    static const Class& table = define<BitmapFilter, Object>("openfl.filters.BitmapFilter");
+    return table;
+}
