@@ -60,10 +60,8 @@ template<class T> struct Convert<std::optional<T>> {
     }
 };
 
-template<class T>
-requires std::is_base_of_v<Object, T>
-struct Convert<Ref<T>> {
-    static Value toValue(const Ref<T>& object) { return Value(static_cast<const Object*>(object.get())); }
+template<class T> struct Convert<Ref<T>> {
+    static Value toValue(const Ref<T>& object) { return Value(reinterpret_cast<const Object*>(object.get())); }
     static Ref<T> fromValue(const Value& value) {
         Object* object = value.object();
         return object && object->getClass().isA(tableOf<T>()) ? static_cast<T*>(object) : nullptr;
@@ -74,6 +72,13 @@ template<class T>
 requires std::is_base_of_v<Object, T>
 struct Convert<T*> {
     static Value toValue(const T* object) { return Value(static_cast<const Object*>(object)); }
+};
+
+template<> struct Convert<const Class*> {
+    static Value toValue(const Class* type) { return Value(static_cast<const Object*>(type)); }
+    static const Class* fromValue(const Value& value) {
+        return value.isClass() ? static_cast<const Class*>(value.held()) : nullptr;
+    }
 };
 
 // The list itself when its elements are of this kind, else a converted copy.

@@ -8,6 +8,7 @@
 #include <utility>
 
 class Class;
+template<class T> class Ref;
 
 enum class ValueKind : std::uint8_t {
     Null,
@@ -75,7 +76,7 @@ protected:
     void freeAtOnce() { freedAtOnce_ = true; }
 
 private:
-    template<class T, class... A> friend auto make(A&&... arguments);
+    template<class T, class... A> friend Ref<T> make(A&&... arguments);
     template<class T> friend class Weak;
     friend class Class;
     void unheld() const;
@@ -89,19 +90,20 @@ private:
     const Class* class_ = nullptr;
 };
 
+// T may be an incomplete type: with single inheritance an object begins where its Object does.
 template<class T> class Ref {
 public:
     Ref() = default;
     Ref(std::nullptr_t) {}
     Ref(T* object) : object_(object) {
-        if (object_) object_->retain();
+        if (object_) root()->retain();
     }
     Ref(const Ref& other) : Ref(other.object_) {}
     Ref(Ref&& other) noexcept : object_(std::exchange(other.object_, nullptr)) {}
     template<class U>
     requires std::is_convertible_v<U*, T*> Ref(const Ref<U>& other) : Ref(other.get()) {}
     ~Ref() {
-        if (object_) object_->release();
+        if (object_) root()->release();
     }
     Ref& operator=(Ref other) noexcept {
         std::swap(object_, other.object_);
@@ -119,6 +121,7 @@ public:
     template<class U> Ref<U> as() const { return dynamic_cast<U*>(object_); }
 
 private:
+    const Object* root() const { return reinterpret_cast<const Object*>(object_); }
     T* object_ = nullptr;
 };
 
@@ -152,7 +155,7 @@ template<class T> Ref<T> Weak<T>::lock() const { return id_ && isWatched(id_) ? 
 
 // Creates an object with its defaults, then runs `init(arguments…)`, the constructor's body: virtual calls in
 // it reach the derived class. A class that declares `remember` gets a function that builds its like anew.
-template<class T, class... A> auto make(A&&... arguments) {
+template<class T, class... A> Ref<T> make(A&&... arguments) {
     Ref<T> object(new T);
     object->class_ = &T::classTable();
     if constexpr (requires { object->remember([] { return Ref<T>(); }); })

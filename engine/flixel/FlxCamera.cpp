@@ -152,9 +152,9 @@ void FlxCamera::updateFollow() {
         _scrollTarget.set(_scrollTarget.x() + std::floor((x - _scrollTarget.x()) / viewWidth()) * viewWidth(),
                           _scrollTarget.y() + std::floor((y - _scrollTarget.y()) / viewHeight()) * viewHeight());
     } else {
-        const double left = x - deadzone->x(), top = y - deadzone->y();
-        _scrollTarget.set(std::clamp(_scrollTarget.x(), left - deadzone->width(), left),
-                          std::clamp(_scrollTarget.y(), top - deadzone->height(), top));
+        const double left = x - deadzone->x, top = y - deadzone->y;
+        _scrollTarget.set(std::clamp(_scrollTarget.x(), left - deadzone->width, left),
+                          std::clamp(_scrollTarget.y(), top - deadzone->height, top));
     }
     if (followLead.x() != 0 || followLead.y() != 0) {
         if (!_lastTargetPosition) _lastTargetPosition = make<FlxPoint>(target->x(), target->y());
@@ -233,7 +233,7 @@ void FlxCamera::updateShake(double elapsed) {
     const Function<void()> done = pass(shake_, elapsed);
     shakeX_ = shakeY_ = 0;
     if (shake_.left > 0) {
-        const auto shift = [&](int size) { return FlxG::random->number(-shakeIntensity_ * size, shakeIntensity_ * size); };
+        const auto shift = [&](int size) { return FlxG::random->Float(-shakeIntensity_ * size, shakeIntensity_ * size); };
         if (shakeAxes_ != FlxAxes::Y) shakeX_ = shift(width_);
         if (shakeAxes_ != FlxAxes::X) shakeY_ = shift(height_);
     }

@@ -182,8 +182,8 @@ Ref<FlxRect> FlxSprite::getScreenBounds(Ref<FlxRect> result, Ref<FlxCamera> came
     if (!camera) return result;
     const Matrix matrix = matrixOn(*camera);
     const float width = float(frameWidth()), height = float(frameHeight());
-    const auto [left, right] = std::minmax({matrix.x(0, 0), matrix.x(width, 0), matrix.x(0, height), matrix.x(width, height)});
-    const auto [top, bottom] = std::minmax({matrix.y(0, 0), matrix.y(width, 0), matrix.y(0, height), matrix.y(width, height)});
+    const auto [left, right] = std::minmax<float>({matrix.x(0, 0), matrix.x(width, 0), matrix.x(0, height), matrix.x(width, height)});
+    const auto [top, bottom] = std::minmax<float>({matrix.y(0, 0), matrix.y(width, 0), matrix.y(0, height), matrix.y(width, height)});
     result->set(left, top, right - left, bottom - top);
     return result;
 }
@@ -192,7 +192,7 @@ bool FlxSprite::isOnScreen(Ref<FlxCamera> camera) {
     if (!camera) camera = this->camera();
     if (!camera) return false;
     const Ref<FlxRect> bounds = getScreenBounds(nullptr, camera);
-    return camera->isInView(bounds->x(), bounds->y(), bounds->width(), bounds->height());
+    return camera->isInView(bounds->x, bounds->y, bounds->width, bounds->height);
 }
 
 bool FlxSprite::pixelsOverlapPoint(Ref<FlxPoint> point, int alphaMask, Ref<FlxCamera> camera) const {
@@ -204,8 +204,8 @@ bool FlxSprite::pixelsOverlapPoint(Ref<FlxPoint> point, int alphaMask, Ref<FlxCa
     const float px = float(point->x() - camera->scroll.x()) - m.tx, py = float(point->y() - camera->scroll.y()) - m.ty;
     double x = (m.d * px - m.c * py) / determinant, y = (m.a * py - m.b * px) / determinant;
     const Ref<FlxAnimation> playing = animation ? animation->curAnim() : nullptr;
-    if (flipX_ != frame_->flipX != (playing && playing->flipX)) x = frame_->sourceWidth - x;
-    if (flipY_ != frame_->flipY != (playing && playing->flipY)) y = frame_->sourceHeight - y;
+    if ((flipX_ != frame_->flipX) != (playing && playing->flipX)) x = frame_->sourceWidth - x;
+    if ((flipY_ != frame_->flipY) != (playing && playing->flipY)) y = frame_->sourceHeight - y;
     x -= frame_->offsetX;
     y -= frame_->offsetY;
     const bool turned = frame_->angle != 0;
@@ -277,16 +277,16 @@ void FlxSprite::drawFrame(FlxCamera& camera, const FlxFrame& frame, const Matrix
     float right = left + float(turned ? frame.height : frame.width), bottom = top + float(turned ? frame.width : frame.height);
     const float frameLeft = left, frameTop = top, frameBottom = bottom;
     if (clipRect_) {
-        left = std::max(left, float(clipRect_->x()));
-        top = std::max(top, float(clipRect_->y()));
-        right = std::min(right, float(clipRect_->x() + clipRect_->width()));
-        bottom = std::min(bottom, float(clipRect_->y() + clipRect_->height()));
+        left = std::max(left, float(clipRect_->x));
+        top = std::max(top, float(clipRect_->y));
+        right = std::min(right, float(clipRect_->x + clipRect_->width));
+        bottom = std::min(bottom, float(clipRect_->y + clipRect_->height));
     }
     if (!(left < right && top < bottom)) return;
 
     const FlxAnimation* playing = animation ? animation->curAnim().get() : nullptr;
-    const bool mirrorX = flipX_ != frame.flipX != (playing && playing->flipX);
-    const bool mirrorY = flipY_ != frame.flipY != (playing && playing->flipY);
+    const bool mirrorX = (flipX_ != frame.flipX) != (playing && playing->flipX);
+    const bool mirrorY = (flipY_ != frame.flipY) != (playing && playing->flipY);
     const float perX = 1 / float(texture->width()), perY = 1 / float(texture->height());
     const auto corner = [&](float x, float y) {
         // Turned frames lie on the sheet rotated by 90° clockwise.

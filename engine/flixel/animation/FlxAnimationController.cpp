@@ -2,6 +2,7 @@
 
 #include "core/Log.h"
 #include "core/Numbers.h"
+#include "flixel/FlxCamera.h"
 #include "flixel/FlxG.h"
 #include "flixel/FlxSprite.h"
 

@@ -1,5 +1,6 @@
 #include "flixel/group/FlxTypedGroup.h"
 
+#include "flixel/FlxCamera.h"
 #include "flixel/FlxG.h"
 #include "flixel/group/FlxGroup.h"
 #include "flixel/math/FlxRandom.h"
@@ -119,7 +120,7 @@ Ref<FlxBasic> FlxTypedGroup::getFirstAlive() const {
 }
 Ref<FlxBasic> FlxTypedGroup::getFirstDead() const { return first([](const FlxBasic& member) { return !member.alive(); }); }
 Ref<FlxBasic> FlxTypedGroup::getRandom() const {
-    return members.empty() ? nullptr : members[FlxG::random->integer(0, length() - 1)];
+    return members.empty() ? nullptr : members[FlxG::random->Int(0, length() - 1)];
 }
 
 int FlxTypedGroup::countLiving() const {

@@ -1,5 +1,6 @@
 #include "flixel/group/FlxTypedSpriteGroup.h"
 
+#include "flixel/FlxCamera.h"
 #include "flixel/group/FlxSpriteGroup.h"
 
 #include <algorithm>

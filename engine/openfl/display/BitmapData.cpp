@@ -67,10 +67,10 @@ void BitmapData::setPixel32(int x, int y, int color) {
 
 void BitmapData::fillRect(Ref<FlxRect> rect, int color) {
     if (image().pixels.empty()) return;
-    const int left = int(std::clamp(rect->x(), 0.0, double(width_)));
-    const int right = int(std::clamp(rect->x() + rect->width(), 0.0, double(width_)));
-    const int top = int(std::clamp(rect->y(), 0.0, double(height_)));
-    const int bottom = int(std::clamp(rect->y() + rect->height(), 0.0, double(height_)));
+    const int left = int(std::clamp(rect->x, 0.0, double(width_)));
+    const int right = int(std::clamp(rect->x + rect->width, 0.0, double(width_)));
+    const int top = int(std::clamp(rect->y, 0.0, double(height_)));
+    const int bottom = int(std::clamp(rect->y + rect->height, 0.0, double(height_)));
     for (int y = top; y < bottom && left < right; ++y)
         std::fill_n(image_.pixels.begin() + std::ptrdiff_t(y) * width_ + left, right - left, std::uint32_t(color));
     changed();
@@ -79,10 +79,10 @@ void BitmapData::fillRect(Ref<FlxRect> rect, int color) {
 void BitmapData::copyPixels(Ref<BitmapData> source, Ref<FlxRect> rect, Ref<FlxPoint> point) {
     if (image().pixels.empty() || source->image().pixels.empty()) return;
     const Ref<BitmapData> from = source.get() == this ? source->clone() : source;
-    const int dx = int(point->x()) - int(rect->x()), dy = int(point->y()) - int(rect->y());
-    const int left = std::max({0, int(rect->x()), -dx}), top = std::max({0, int(rect->y()), -dy});
-    const int right = std::min({from->width_, int(rect->x() + rect->width()), width_ - dx});
-    const int bottom = std::min({from->height_, int(rect->y() + rect->height()), height_ - dy});
+    const int dx = int(point->x()) - int(rect->x), dy = int(point->y()) - int(rect->y);
+    const int left = std::max({0, int(rect->x), -dx}), top = std::max({0, int(rect->y), -dy});
+    const int right = std::min({from->width_, int(rect->x + rect->width), width_ - dx});
+    const int bottom = std::min({from->height_, int(rect->y + rect->height), height_ - dy});
     for (int y = top; y < bottom && left < right; ++y)
         std::copy_n(from->image().pixels.begin() + std::ptrdiff_t(y) * from->width_ + left, right - left,
                     image_.pixels.begin() + std::ptrdiff_t(y + dy) * width_ + left + dx);
