@@ -17,7 +17,8 @@
 -- the part's paint function as `p`. What a pose leaves out is at rest: 0, and 1 for sx and sy.
 --
 -- paint calls add(shape, colour[, options]) for each shape. Options: flat = true, no patches of light and shade;
--- bare = true, no outline (eyes, cheeks, stripes); depth, the breadth of the patches; dark and light, their colours.
+-- bare = true, no outline (eyes, cheeks, stripes); depth, the breadth of the patches; dark and light, their colours;
+-- within, a shape that cuts off all that lies outside it.
 -- All outlines are drawn first, then the shapes: one clean outer line. A part with front = true begins anew, so
 -- that its line shows on what lies behind it.
 local palette = require "palette"
@@ -125,6 +126,14 @@ function figure:draw(c, pose, tint)
         for _, item in ipairs(layer) do
             local options = item.options
             local colour = tint and tint(item.colour) or item.colour
+            c:save()
+            if options.within then
+                c:save()
+                c:transform(unpack(item.matrix))
+                c:path(options.within)
+                c:restore()
+                c:clip()
+            end
             if options.flat or options.bare and not options.depth then
                 trace(item)(0, 0)
                 if item.shape.width then c:stroke(colour, item.shape.width) else c:fill(colour) end
@@ -133,6 +142,7 @@ function figure:draw(c, pose, tint)
                 shapes.shade(c, item.shape, colour, options.depth or 10, tinted(options.dark), tinted(options.light),
                     trace(item))
             end
+            c:restore()
         end
     end
 end
@@ -162,6 +172,20 @@ function figure:animate(frames, prefix, count, keys, tint)
         poses[#poses + 1] = following and figure.mix(last[2], following[2], t * t * (3 - 2 * t)) or last[2]
     end
     self:poses(frames, prefix, poses, tint)
+end
+
+-- Adds the four frames of a sung pose: it is there at once, overshoots and settles.
+function figure:strike(frames, prefix, pose, tint)
+    local poses = {}
+    for i, share in ipairs { 0.9, 1.15, 1.04, 1 } do poses[i] = figure.mix({}, pose, share) end
+    self:poses(frames, prefix, poses, tint)
+end
+
+-- Adds the two frames of a held pose: the voice trembles. `part` is the part with the mouth.
+function figure:hold(frames, prefix, pose, part)
+    self:poses(frames, prefix, {
+        pose, figure.with(figure.mix({}, pose, 1.06), { [part] = { open = 0.86 * (pose[part].open or 1) } }),
+    })
 end
 
 return setmetatable(figure, { __call = function(_, parts) return setmetatable(parts, figure) end })

@@ -21,6 +21,8 @@ for name, code in pairs {
     lamp = "FFC94D", coral = "F2665C", plum = "8A4F9E", sand = "E6C99A", rope = "B98A5A",
 } do palette[name] = palette.hex(code) end
 
+palette.water = palette.mix(palette.deep, palette.dusk, 0.45) -- the sea near the pier
+
 -- The two patches that give a shape its body: away from the lamp and towards it. Warm things have a plum shade.
 function palette.dark(colour)
     local warm = colour[1] > colour[3] + 0.1

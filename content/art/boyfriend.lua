@@ -1,0 +1,52 @@
+-- The player's character.
+local dib = require "dib"
+local figure = require "figure"
+
+local frames = {}
+local rest = dib.rest
+
+-- On the beat he sinks into his boots; tip, scarf and hands follow a little late.
+dib:animate(frames, "BF idle dance", 12, {
+    { 0, rest },
+    { 3, figure.with(rest, {
+        body = { sy = 0.925, sx = 1.035, angle = -1.5 }, belly = { tipX = 6, tipY = -8 }, scarfEnds = { angle = -16, wave = -7 },
+        armFront = { handX = -8, handY = -16, bend = 0.3 }, armBack = { handX = 8, handY = -16, bend = 0.3 }, face = { lx = -0.5, y = 3, lid = 0.12 },
+    }) },
+    { 7, figure.with(rest, {
+        body = { sy = 1.018, sx = 0.99, angle = 1.5 }, belly = { tipX = -8, tipY = 10 }, scarfEnds = { angle = 12, wave = 8 },
+        armFront = { handX = 2, handY = 8 }, armBack = { handX = -2, handY = 8 }, face = { lx = -0.5, y = -2 },
+    }) },
+    { 11, rest },
+})
+
+for _, lane in ipairs { "LEFT", "DOWN", "UP", "RIGHT" } do
+    local pose = dib.sing[lane]
+    dib:strike(frames, "BF NOTE " .. lane, pose)
+    dib:poses(frames, "BF NOTE " .. lane .. " MISS", dib.miss(pose), dib.faded)
+    dib:hold(frames, "BF HOLD " .. lane, pose, "face")
+end
+
+local function hey(hop, height, wave, tip)
+    return {
+        root = { y = -hop }, body = { sy = height, sx = 2 - height, angle = 4 }, belly = { tipX = -16, tipY = tip },
+        scarfEnds = { angle = hop * 0.7, wave = tip / 3 }, face = { eyes = "happy", mouth = "laugh", mouthSize = 0.72, brow = 10, y = -4 },
+        armFront = { handX = -24 + wave, handY = -196, bend = -0.14, thumb = -1 }, armBack = { handX = 12, handY = -30, bend = 0.5 },
+        bootFront = { angle = hop * 0.6 }, bootBack = { angle = -hop * 0.5 },
+    }
+end
+dib:animate(frames, "BF HEY", 12, {
+    { 0, hey(10, 0.95, 0, 6) }, { 3, hey(36, 1.06, 18, 20) }, { 6, hey(0, 0.9, -18, -8) }, { 8, hey(0, 1.03, 14, 6) },
+    { 11, hey(0, 1, -6, 0) },
+})
+
+local function hurt(amount)
+    return figure.mix(rest, {
+        root = { x = -4 }, body = { angle = 9, sy = 0.9, sx = 1.04 }, belly = { tipX = 20, tipY = 24 }, scarfEnds = { angle = -24, wave = 10 },
+        face = { eyes = "wince", mouth = "zigzag", mouthSize = 0.8, cross = -20, lx = -0.5 },
+        armFront = { handX = 38, handY = -134, bend = -0.3 }, armBack = { handX = -104, handY = -104, bend = -0.24, thumb = -1 },
+        bootFront = { angle = 10, y = -7 },
+    }, amount)
+end
+dib:poses(frames, "BF hurt", { hurt(0.9), hurt(1.2), hurt(0.94), hurt(1.08), hurt(0.98), hurt(1) }, dib.faded)
+
+saveAtlas("images/characters/BOYFRIEND", frames)

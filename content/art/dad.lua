@@ -1,0 +1,42 @@
+-- The opponent.
+local beam = require "beam"
+local figure = require "figure"
+
+local frames = {}
+local rest = beam.rest
+
+-- He nods from the knees with his chin first; hat, moustache and mittens come after.
+beam:animate(frames, "DAD idle", 12, {
+    { 0, rest },
+    { 3, beam.bent(9, {
+        body = { sy = 0.94, sx = 1.025 }, hat = { tipX = -10, tipY = -10 }, moustache = { lift = 9 }, brows = { rise = 3 },
+        eyes = { lx = 0.6, lid = 0.14 },
+        armBack = { handX = -12, handY = -14, bend = 0.32 }, armFront = { handX = 12, handY = -14, bend = 0.32 },
+    }) },
+    { 7, beam.bent(-5, {
+        body = { sy = 1.012, sx = 0.995 }, hat = { tipX = 8, tipY = 10 }, moustache = { lift = -7 }, eyes = { lx = 0.6 },
+        armBack = { handX = 4, handY = 8 }, armFront = { handX = -4, handY = 8 },
+    }) },
+    { 11, rest },
+})
+
+for _, lane in ipairs { "LEFT", "DOWN", "UP", "RIGHT" } do
+    beam:strike(frames, "DAD " .. lane, beam.sing[lane])
+    beam:hold(frames, "DAD HOLD " .. lane, beam.sing[lane], "mouth")
+end
+
+-- He lifts his hat.
+local function hey(hop, height, lift)
+    return beam.bent(6, {
+        root = { y = -hop }, body = { sy = height, sx = 2 - height }, mouth = { mouth = "laugh", size = 0.74, y = 14 },
+        eyes = { eyes = "happy" }, brows = { rise = 10, cross = -8 }, moustache = { lift = 18 + hop * 0.3 },
+        hat = { y = -lift, x = lift * 0.5, angle = lift * 0.3 },
+        armFront = { handX = -6 + lift * 0.3, handY = -290 - lift * 0.8, bend = -0.3, thumb = -1 }, armBack = { handX = -10, handY = -60, bend = 0.5 },
+        legBack = { angle = hop * 0.3 }, legFront = { angle = -hop * 0.3 },
+    })
+end
+beam:animate(frames, "DAD HEY", 12, {
+    { 0, hey(8, 0.95, 10) }, { 3, hey(38, 1.05, 50) }, { 6, hey(0, 0.92, 34) }, { 8, hey(0, 1.02, 46) }, { 11, hey(0, 1, 40) },
+})
+
+saveAtlas("images/characters/DAD", frames)
