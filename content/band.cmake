@@ -23,7 +23,27 @@ function(add_song songs data name)
     set(RECORDINGS ${RECORDINGS} ${files} PARENT_SCOPE)
 endfunction()
 
-add_song(tweaks/tweak1/songs tweaks/tweak1/data low-tide-hello low-tide-hello.score)
+# add_recordings(KIND SCORES FOLDER): a loop or a sound of each score in a folder
+function(add_recordings kind scores folder)
+    file(GLOB files CONFIGURE_DEPENDS ${scores}/*.score)
+    foreach(score ${files})
+        cmake_path(GET score STEM name)
+        set(file ${GAME_DIR}/assets/shared/${folder}/${name}.ogg)
+        add_custom_command(OUTPUT ${file}
+            COMMAND ${CMAKE_COMMAND} -E make_directory ${GAME_DIR}/assets/shared/${folder}
+            COMMAND band ${kind} ${file} ${score}
+            DEPENDS band ${score}
+            COMMENT "Playing ${name}" VERBATIM)
+        list(APPEND RECORDINGS ${file})
+    endforeach()
+    set(RECORDINGS ${RECORDINGS} PARENT_SCOPE)
+endfunction()
+
+add_recordings(sound sounds sounds)
+add_recordings(loop scores/loops music)
+foreach(song low-tide-hello rope-and-kettle fog-horn-race)
+    add_song(tweaks/tweak1/songs tweaks/tweak1/data ${song} ${song}.score)
+endforeach()
 
 add_custom_target(recordings DEPENDS ${RECORDINGS})
 add_dependencies(content recordings)

@@ -136,22 +136,24 @@ Samples crate(const Stroke& stroke) { // a slap on a fish box
 
 Samples shells(const Stroke& stroke) {
     Noise noise(stroke.seed);
-    Filter high(6800, 0.9), ring(9300, 3);
+    Filter high(6000, 0.9), soft(11000), ring(8300, 3);
     const double length = stroke.strength > 0.95 ? 0.09 : 0.022 + 0.012 * stroke.strength;
     return render(length * 5, 0.001, 0.02, [&](double t) {
         const double grains = noise.next() * fade(t, length);
         high.feed(grains);
+        soft.feed(high.high);
         ring.feed(grains);
-        return 0.7 * high.high + 0.5 * ring.band;
+        return soft.low + 0.5 * ring.band;
     });
 }
 
 Samples shaker(const Stroke& stroke) {
     Noise noise(stroke.seed);
-    Filter high(5200, 0.8);
+    Filter high(4200, 0.8), soft(8500);
     return render(0.07, 0.016, 0.05, [&](double) {
         high.feed(noise.next());
-        return 0.6 * high.high;
+        soft.feed(high.high);
+        return soft.low;
     });
 }
 
@@ -173,6 +175,30 @@ Samples block(const Stroke& stroke) {
     return render(0.07, 0.0004, 0.02, [&](double t) {
         return std::sin(tau * hertz * t) * fade(t, 0.014) +
                0.5 * std::sin(tau * 2.42 * hertz * t) * fade(t, 0.005);
+    });
+}
+
+Samples tick(const Stroke& stroke) { // all of it in the first moment: ears time by it
+    Noise noise(stroke.seed);
+    Filter stone(3600, 1.5);
+    return render(0.025, 0.0002, 0.01, [&](double t) {
+        stone.feed(noise.next() * fade(t, 0.0012));
+        return 1.5 * stone.band + 0.6 * std::cos(tau * 1900 * t) * fade(t, 0.0022);
+    });
+}
+
+Samples slip(const Stroke& stroke) { // a rope that runs through a hand
+    Noise noise(stroke.seed);
+    Filter hand(900, 3), hemp(2600, 1.5);
+    Saw squeak;
+    return render(0.14, 0.003, 0.05, [&](double t) {
+        const double hertz = stroke.hertz * semitones(-9 * t / 0.14);
+        hand.tune(2.5 * hertz, 3);
+        const double grip = 0.6 + 0.4 * std::sin(tau * 60 * t);
+        const double raw = 0.7 * squeak.next(hertz) + noise.next() * grip;
+        hand.feed(raw);
+        hemp.feed(raw);
+        return (hand.band + 0.3 * hemp.band) * fade(t, 0.09);
     });
 }
 
@@ -336,10 +362,10 @@ struct Vowel {
 };
 
 /// In the order of the lanes: eh, oo, ah, oh.
-constexpr std::array<Vowel, 4> vowels = {{{{480, 1800, 2500, 3400}, {1, 0.55, 0.35, 0.2}},
-                                          {{340, 780, 2300, 3200}, {1, 0.4, 0.1, 0.06}},
-                                          {{740, 1220, 2550, 3400}, {1, 0.75, 0.3, 0.2}},
-                                          {{490, 900, 2400, 3200}, {1, 0.55, 0.14, 0.08}}}};
+constexpr std::array<Vowel, 4> vowels = {{{{480, 1800, 2500, 3400}, {1, 1.3, 1.1, 0.7}},
+                                          {{340, 780, 2300, 3200}, {1, 0.7, 0.5, 0.3}},
+                                          {{740, 1220, 2550, 3400}, {1, 1.1, 1, 0.7}},
+                                          {{490, 900, 2400, 3200}, {1, 0.9, 0.6, 0.35}}}};
 
 struct Throat {
     double size;     ///< the smaller, the higher all vowels lie
@@ -380,12 +406,12 @@ Samples sing(const Stroke& stroke, const Throat& throat) {
     }));
 }
 
-Samples bf(const Stroke& stroke) { return sing(stroke, {0.84, 2600, 2.2, 0.012, 0.5}); }
+Samples bf(const Stroke& stroke) { return sing(stroke, {0.84, 4500, 2.2, 0.012, 0.4}); }
 
-Samples dad(const Stroke& stroke) { return sing(stroke, {1.08, 5200, 0.8, 0.02, 0.25}); }
+Samples dad(const Stroke& stroke) { return sing(stroke, {1.08, 7000, 0.8, 0.02, 0.2}); }
 
 Samples gf(const Stroke& stroke) {
-    Samples voice = sing(stroke, {0.72, 3000, 0.4, 0.01, 0.6}), strike = bell(stroke);
+    Samples voice = sing(stroke, {0.72, 5000, 0.4, 0.01, 0.5}), strike = bell(stroke);
     strike.resize(std::max(strike.size(), voice.size()));
     for (size_t i = 0; i < voice.size(); i++) strike[i] += 0.8f * voice[i];
     return even(strike);
@@ -398,29 +424,32 @@ Samples square(const Stroke& stroke) {
 }
 
 constexpr Instrument band[] = {
-    // name     recipe   role          range fingers strum dB place width room
-    {"kick", kick, Role::drum, 0, 1, 0, -7, 0, 0, 0.03},
-    {"crate", crate, Role::drum, 0, 1, 0, -10, 0.05, 0, 0.2},
-    {"clap", clap, Role::drum, 0, 1, 0, -12, -0.1, 0, 0.3},
-    {"shells", shells, Role::drum, 0, 1, 0, -20, 0.3, 0, 0.08},
-    {"shaker", shaker, Role::drum, 0, 1, 0, -22, -0.35, 0, 0.08},
-    {"block", block, Role::drum, 0, 1, 0, -17, -0.4, 0, 0.25},
-    {"wave", wave, Role::drum, 0, 1, 0, -17, 0, 0.7, 0.3},
-    {"splash", splash, Role::drum, 0, 1, 0, -17, 0.2, 0.4, 0.2},
-    {"tub", tub, Role::bass, 33, 1, 0, -5, 0, 0, 0.03},
-    {"rope", rope, Role::chords, 60, 4, 0.009, -13, 0.3, 0, 0.15},
-    {"net", net, Role::chords, 67, 3, 0, -12, -0.3, 0, 0.25},
-    {"box", box, Role::chords, 62, 3, 0, -15, -0.15, 0.4, 0.15},
-    {"squeeze", box, Role::tune, 0, 1, 0, -8, 0.1, 0.3, 0.2},
-    {"fiddle", fiddle, Role::tune, 0, 1, 0, -9, -0.25, 0.15, 0.3},
-    {"whistle", whistle, Role::tune, 12, 1, 0, -11, 0.25, 0, 0.35},
-    {"horn", horn, Role::tune, -12, 1, 0, -9, 0, 0.3, 0.3},
-    {"bell", bell, Role::tune, 12, 1, 0, -13, 0.2, 0, 0.4},
-    {"mandola", rope, Role::tune, 0, 1, 0, -8, 0.3, 0.1, 0.2},
+    // name    recipe   role          range fingers strum dB place width room
+    {"kick", kick, Role::drum, 0, 1, 0, -9, 0, 0, 0.03},
+    {"crate", crate, Role::drum, 0, 1, 0, -7, 0.05, 0, 0.2},
+    {"clap", clap, Role::drum, 0, 1, 0, -6, -0.1, 0, 0.3},
+    {"shells", shells, Role::drum, 0, 1, 0, -14, 0.3, 0, 0.08},
+    {"shaker", shaker, Role::drum, 0, 1, 0, -14, -0.35, 0, 0.08},
+    {"block", block, Role::drum, 0, 1, 0, -14, -0.4, 0, 0.25},
+    {"wave", wave, Role::drum, 0, 1, 0, -12, 0, 0.7, 0.3},
+    {"splash", splash, Role::drum, 0, 1, 0, -12, 0.2, 0.4, 0.2},
+    {"tub", tub, Role::bass, 33, 1, 0, -3, 0, 0, 0.03},
+    {"rope", rope, Role::chords, 60, 4, 0.009, -9, 0.3, 0, 0.15},
+    {"net", net, Role::chords, 67, 3, 0, -9, -0.3, 0, 0.25},
+    {"box", box, Role::chords, 62, 3, 0, -12, -0.15, 0.4, 0.15},
+    {"squeeze", box, Role::tune, 0, 1, 0, -8.5, 0.1, 0.3, 0.2},
+    {"fiddle", fiddle, Role::tune, 0, 1, 0, -10, -0.25, 0.15, 0.3},
+    {"whistle", whistle, Role::tune, 0, 1, 0, -8, 0.25, 0, 0.35},
+    {"horn", horn, Role::tune, -24, 1, 0, -7, 0, 0.3, 0.3},
+    {"bell", bell, Role::tune, 0, 1, 0, -11, 0.2, 0, 0.4},
+    {"mandola", rope, Role::tune, 0, 1, 0, -6, 0.3, 0.1, 0.2},
+    {"wood", block, Role::tune, 12, 1, 0, -8, 0, 0, 0.15},
+    {"tick", tick, Role::drum, 0, 1, 0, -8, 0, 0, 0},
+    {"slip", slip, Role::tune, 0, 1, 0, -8, 0, 0, 0.05},
     {"square", square, Role::tune, 0, 1, 0, -8, 0, 0, 0},
-    {"dad", dad, Role::voice, 0, 1, 0, 0, -0.1, 0.12, 0.16},
-    {"bf", bf, Role::voice, 12, 1, 0, 0, 0.1, 0.12, 0.16},
-    {"gf", gf, Role::voice, 24, 1, 0, -2, 0, 0.15, 0.3},
+    {"dad", dad, Role::voice, 0, 1, 0, -6, -0.1, 0.12, 0.16},
+    {"bf", bf, Role::voice, 12, 1, 0, -6, 0.1, 0.12, 0.16},
+    {"gf", gf, Role::voice, 24, 1, 0, -7, 0, 0.15, 0.3},
 };
 
 } // namespace

@@ -30,9 +30,9 @@ Recording::Recording(const Score& score, int passes) {
             finger = i && tones[i - 1].step == tone.step ? finger + 1 : 0;
             const double seconds = score.seconds(tone.step) + finger * instrument.strum;
             for (int one = 0; one < players; one++) {
-                const Samples samples =
-                    instrument.play({440 * std::pow(2, (tone.pitch - 69) / 12.0), score.seconds(tone.length),
-                                     tone.strength, tone.lane, uint32_t(2 * i) + uint32_t(one) + 1});
+                const Samples samples = instrument.play(
+                    {tone.pitch ? 440 * std::pow(2, (tone.pitch - 69) / 12.0) : 0, score.seconds(tone.length),
+                     tone.strength, tone.lane, uint32_t(2 * i) + uint32_t(one) + 1});
                 const double gain = loudness * std::pow(tone.strength, 1.5) / std::sqrt(players);
                 const double place =
                     std::clamp(instrument.place + (one ? 1 : -1) * instrument.width, -1.0, 1.0);
@@ -49,8 +49,11 @@ Recording::Recording(const Score& score, int passes) {
 
 void Recording::master() {
     compress(band);
-    for (Sound* track : {&band, &player, &opponent})
-        if (double peak = track->peak(); peak > 0) track->scale(decibels(-6) / peak);
+    for (Sound* track : {&band, &player, &opponent}) {
+        const double loudness = track->loudness();
+        if (loudness > 0) track->scale(decibels(-15.5) / loudness);
+        limit({track}, decibels(-6));
+    }
     duck(band, player);
     duck(band, opponent);
     limit({&band, &player, &opponent}, decibels(-1.6));

@@ -112,10 +112,20 @@ struct Melody {
     std::vector<Tone> tones;
 };
 
+struct Act {
+    std::string performer, melody;
+    bool below; ///< as the second voice
+};
+
 struct Line {
+    const Chord& chordAt(int step) const {
+        const std::vector<Chord>& bar = bars[size_t(step / Score::stepsPerBar)];
+        return bar[size_t(step % Score::stepsPerBar) * bar.size() / Score::stepsPerBar];
+    }
+
     std::string groove;
     std::vector<std::vector<Chord>> bars;
-    std::vector<std::pair<std::string, std::string>> acts; ///< who plays what
+    std::vector<Act> acts;
 };
 
 using Groove = std::map<std::string, std::string>; ///< pattern by performer
@@ -149,6 +159,8 @@ struct Reader {
             score.title = trim(line.substr(5));
         else if (command == "bpm")
             score.bpm = number(word(1));
+        else if (command == "length")
+            length = number(word(1));
         else if (command == "speed")
             score.speed = {number(word(1)), number(word(2)), number(word(3))};
         else if (command == "mix")
@@ -196,14 +208,16 @@ struct Reader {
         if (command == "phrase" || command == "tune") {
             for (const std::string& bar : words) addBar(bar, command == "phrase");
         } else if (command == "groove") {
-            if (!findInstrument(words[0])) throw ScoreError("nobody is called " + words[0]);
-            std::string pattern;
-            for (size_t i = 1; i < words.size(); i++) pattern += words[i];
+            const bool more = words[0].size() == Score::stepsPerBar; // the row above goes on
+            if (!more) row = words[0];
+            if (!findInstrument(row)) throw ScoreError("nobody is called " + row);
+            std::string pattern = more ? (*groove)[row] : "";
+            for (size_t i = more ? 0 : 1; i < words.size(); i++) pattern += words[i];
             if (pattern.size() % Score::stepsPerBar) throw ScoreError("a bar has 16 steps");
             if (pattern.empty())
-                groove->erase(words[0]);
+                groove->erase(row);
             else
-                (*groove)[words[0]] = pattern;
+                (*groove)[row] = pattern;
         } else if (command == "form")
             addLine(line);
         else
@@ -253,11 +267,12 @@ struct Reader {
         if (colon != std::string::npos) {
             for (const std::string& act : cut(line.substr(colon + 1), ',')) {
                 Words parts = split(act);
-                if (parts.size() != 2) throw ScoreError("an act is a performer and a phrase");
+                const bool below = parts.size() == 3 && parts[1] == "below";
+                if (parts.size() != (below ? 3 : 2)) throw ScoreError("an act is a performer and a phrase");
                 if (!findInstrument(parts[0])) throw ScoreError("nobody is called " + parts[0]);
-                if (find(melodies, parts[1]).steps != int(result.bars.size()) * Score::stepsPerBar)
-                    throw ScoreError(parts[1] + " is of another length");
-                result.acts.emplace_back(parts[0], parts[1]);
+                if (find(melodies, parts.back()).steps != int(result.bars.size()) * Score::stepsPerBar)
+                    throw ScoreError(parts.back() + " is of another length");
+                result.acts.push_back({parts[0], parts.back(), below});
             }
         }
         form.push_back(std::move(result));
@@ -278,15 +293,17 @@ struct Reader {
             const Chord& next = form[(i + 1) % form.size()].bars.front().front();
             for (const auto& [performer, pattern] : find(grooves, line.groove))
                 accompany(*findInstrument(performer), pattern, line, start, next, hands[performer]);
-            for (const auto& [performer, name] : line.acts) {
-                for (Tone tone : melodies[name].tones) {
+            for (const Act& act : line.acts) {
+                for (Tone tone : melodies[act.melody].tones) {
+                    if (act.below) tone.pitch = below(tone.pitch, line.chordAt(tone.step));
                     tone.step += start;
-                    tone.pitch += findInstrument(performer)->transposed;
-                    score.parts[performer].push_back(tone);
+                    tone.pitch += findInstrument(act.performer)->transposed;
+                    score.parts[act.performer].push_back(tone);
                 }
             }
             score.bars += int(line.bars.size());
         }
+        if (length > 0) score.bpm = 15 * Score::stepsPerBar * score.bars / length;
         for (auto& [performer, tones] : score.parts) {
             if (!mode.empty() && findInstrument(performer)->role != Role::drum)
                 for (Tone& tone : tones) tone.pitch = inMode(tone.pitch);
@@ -303,9 +320,7 @@ struct Reader {
         int steps = int(line.bars.size()) * Score::stepsPerBar;
         for (int step = 0; step < steps; step++) {
             char character = pattern[size_t(step) % pattern.size()];
-            const std::vector<Chord>& bar = line.bars[size_t(step / Score::stepsPerBar)];
-            size_t place = size_t(step % Score::stepsPerBar) * bar.size() / Score::stepsPerBar;
-            const Chord& chord = bar[place];
+            const Chord& chord = line.chordAt(step);
             if (character == '-') {
                 for (size_t i = part.size() - sounding; i < part.size(); i++) part[i].length++;
                 continue;
@@ -320,12 +335,10 @@ struct Reader {
                 part.push_back(tone);
                 sounding = 1;
             } else if (instrument.role == Role::bass) {
-                bool last = place + 1 == bar.size();
-                size_t after = size_t(step / Score::stepsPerBar) + 1;
-                const Chord& following = !last                      ? bar[place + 1]
-                                         : after < line.bars.size() ? line.bars[after].front()
-                                                                    : next;
-                tone.pitch = bass(character, chord, following, instrument.transposed);
+                int later = step;
+                while (later < steps && &line.chordAt(later) == &chord) later++;
+                tone.pitch =
+                    bass(character, chord, later < steps ? line.chordAt(later) : next, instrument.transposed);
                 part.push_back(tone);
                 sounding = 1;
             } else {
@@ -341,6 +354,13 @@ struct Reader {
                 sounding = size_t(count);
             }
         }
+    }
+
+    /// The next tone of the chord that is at least a third lower.
+    static int below(int pitch, const Chord& chord) {
+        for (int tone = pitch - 3;; tone--)
+            for (int interval : chord.intervals)
+                if ((tone - chord.root - interval) % 12 == 0) return tone;
     }
 
     int bass(char character, const Chord& chord, const Chord& next, int lowest) const {
@@ -387,13 +407,15 @@ struct Reader {
     std::vector<int> scale, mode;
     std::map<char, int> letters;
     std::map<std::string, Melody> melodies;
-    std::map<std::string, Groove> grooves;
+    std::map<std::string, Groove> grooves = {{"rest", {}}};
     std::vector<Line> form;
     bool backwards = false;
+    double length = 0;
 
     std::string command; // what indented lines go on with
     Melody* melody = nullptr;
     Groove* groove = nullptr;
+    std::string row;
     int lanes[4] = {};
 };
 

@@ -32,6 +32,7 @@ struct ScoreError : std::runtime_error {
 ///
 ///     title   Low Tide Hello
 ///     bpm     100
+///     length  0.9                   in place of bpm: seconds from start to end
 ///     speed   1.3 1.6 1.9           scroll speed of the easy, normal and hard chart
 ///     scale   D E F# G A B C#       the letters of tunes take their signs from here
 ///     mix     whistle 0.8           loudness of one performer
@@ -44,9 +45,9 @@ struct ScoreError : std::runtime_error {
 ///         kick  X.......x.......    with the rows of sway
 ///         bass  1-----5.8---5-..    pitched rows: 1 3 5 7 8 of the chord, or in chords its tones from below;
 ///         box   ....x-......x-..    x is the whole chord, a leads to the next one
-///     form
+///     form                          ("rest" is a groove in which nobody plays)
 ///         sway  D G,A               one chord a bar, or several with commas between
-///         calm  D G    : dad hail, whistle welcome
+///         calm  D G    : dad hail, whistle welcome, box below welcome       the last one as second voice
 ///     event 39.1 Hey! | bf | 0.6    at a bar and beat: name and two values
 ///
 /// A character is a step and a word a bar. "-" holds a tone, "." is silence; X, x and o are loud, medium and

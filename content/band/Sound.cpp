@@ -36,6 +36,33 @@ double Sound::peak() const {
     return highest;
 }
 
+double Sound::loudness() const {
+    // The head makes treble louder, and the ear hears little of the lowest bass.
+    constexpr size_t window = sampleRate * 2 / 5;
+    const double bass = 1 - std::exp(-2 * std::numbers::pi * 60 / sampleRate);
+    const double treble = 1 - std::exp(-2 * std::numbers::pi * 1500 / sampleRate);
+    std::vector<double> powers(size() / window + 1);
+    for (const Samples* side : {&left, &right}) {
+        double below = 0, middle = 0;
+        for (size_t i = 0; i < size(); i++) {
+            below += bass * ((*side)[i] - below);
+            const double heard = (*side)[i] - below;
+            middle += treble * (heard - middle);
+            const double weighed = heard + 0.6 * (heard - middle);
+            powers[i / window] += weighed * weighed / window;
+        }
+    }
+    const double loudest = *std::max_element(powers.begin(), powers.end());
+    double sum = 0;
+    int count = 0;
+    for (double power : powers) {
+        if (power < loudest / 10) continue;
+        sum += power;
+        count++;
+    }
+    return count ? std::sqrt(sum / count) : 0;
+}
+
 Sound room(const Sound& sound) {
     // Eight echoes of unrelated lengths that feed one another; each pass through a wall takes some treble.
     constexpr std::array<size_t, 8> lengths = {1103, 1361, 1627, 1871, 2129, 2411, 2713, 3011};

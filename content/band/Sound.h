@@ -19,6 +19,7 @@ struct Sound {
     void scale(double gain);
 
     double peak() const;
+    double loudness() const; ///< of its loud passages, as the ear weighs it: 1 is a full sine
 
     Samples left, right;
 };
