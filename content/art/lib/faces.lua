@@ -10,7 +10,7 @@ local shapes = require "shapes"
 
 local faces = {}
 
-local LINE = 5
+faces.line = 5 -- how thick the lines are; small pictures want more
 
 local function line(shape, width) -- the shape's edge as a line
     local copy = { width = width }
@@ -38,7 +38,7 @@ faces.moved = moved
 -- One eye, rx broad and ry high. Options: white, its colour; skin, the lid's; pupil, the pupil's size (0.55);
 -- side, -1 for the left eye, 1 for the right one; rim, the outline's width; window = true for one with a flat sill.
 function faces.eye(add, p, x, y, rx, ry, options)
-    local kind, side, rim = p.eyes or "open", options.side or 1, options.rim or LINE
+    local kind, side, rim = p.eyes or "open", options.side or 1, options.rim or faces.line
     if kind ~= "open" then
         local w, h = rx * 1.05, ry * 0.42
         local shape = kind == "shut" and { x - w, y - h * 0.3, x, y + h * 0.7, x + w, y - h * 0.3 }
@@ -112,15 +112,17 @@ function faces.mouth(add, p, x, y, size, angle, frame)
     local mouth = MOUTHS[p.mouth or "smile"](p.open or 1)
     local function put(shape) return moved(shape, x, y, size, angle) end
     if mouth.line then
-        add(put(mouth.line), palette.ink, { bare = true })
+        local shape = put(mouth.line)
+        shape.width = shape.width * faces.line / 5
+        add(shape, palette.ink, { bare = true })
         return
     end
     local hole = put(mouth.hole)
     if frame then
-        add(line(hole, 2 * LINE + 28), palette.ink, { bare = true })
-        add(line(hole, 2 * LINE + 18), frame, { bare = true })
+        add(line(hole, 2 * faces.line + 28), palette.ink, { bare = true })
+        add(line(hole, 2 * faces.line + 18), frame, { bare = true })
     end
-    add(line(hole, 2 * LINE), palette.ink, { bare = true })
+    add(line(hole, 2 * faces.line), palette.ink, { bare = true })
     add(hole, palette.mix(palette.plum, palette.ink, 0.55), { bare = true })
     if mouth.tongue then
         add(put(shapes.ellipse(unpack(mouth.tongue))), palette.coral, { bare = true, within = hole })

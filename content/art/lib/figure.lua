@@ -77,8 +77,9 @@ function figure.with(a, b)
     return pose
 end
 
--- Draws the figure on a canvas. `tint`, a function from colour to colour, changes all but the outline.
-function figure:draw(c, pose, tint)
+-- Draws the figure on a canvas. `tint`, a function from colour to colour, changes all but the outline. `only`, a set
+-- of names { head = true, … }, leaves out all other parts.
+function figure:draw(c, pose, tint, only)
     local matrices = { root = posed({ self.width / 2, self.height }, pose.root or {}) }
     local function place(name) -- with all parts that it is on
         if matrices[name] then return matrices[name] end
@@ -96,7 +97,7 @@ function figure:draw(c, pose, tint)
         local matrix = place(part[1])
         if part.front or #layers == 0 then layers[#layers + 1] = {} end
         local layer = layers[#layers]
-        if part.paint then
+        if part.paint and (not only or only[part[1]]) then
             part.paint(function(shape, colour, options)
                 layer[#layer + 1] = { shape = shape, colour = colour, matrix = matrix, options = options or {} }
             end, p)

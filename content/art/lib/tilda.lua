@@ -57,7 +57,7 @@ local tilda = figure {
         local rim = 484 - open * 4
         add(shapes.circle(350, 336, 12), lamp, { depth = 4 })
         add({ "M", 264, rim, "C", 292, 462, 286, 428, 290, 396, "C", 294, 358, 318, 340, 350, 340,
-            "C", 382, 340, 406, 358, 410, 396, "C", 414, 428, 408, 462, 436, rim, "Z" }, lamp, { depth = 16 })
+            "C", 382, 340, 406, 358, 410, 396, "C", 414, 428, 408, 462, 436, rim, "Z" }, lamp, { depth = p.depth or 16 })
         add(shapes.ellipse(350, rim, 92, 14 + open * 26), lamp, { depth = 8 })
     end },
     { "clapper", on = "bell", pivot = { 350, 400 }, paint = function(add, p)

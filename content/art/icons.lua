@@ -1,0 +1,70 @@
+-- The heads beside the health bar: well, and losing. All look to the right.
+local beam = require "beam"
+local dib = require "dib"
+local faces = require "faces"
+local figure = require "figure"
+local palette = require "palette"
+local shapes = require "shapes"
+local tilda = require "tilda"
+
+-- The character editor takes an icon's commonest colour for the health bar and passes over pure black only.
+palette.ink[1], palette.ink[2], palette.ink[3] = 0, 0, 0
+
+local function sweat(c, x, y)
+    local drop = shapes.drop(x, y, 8, x + 4, y - 19)
+    shapes.outline(c, drop, palette.ink, 4)
+    shapes.shade(c, drop, palette.mix(palette.teal, palette.foam, 0.6), 3)
+end
+
+-- `view` is what the two heads show of the figure: { left, top, size }, `size` pixels filling 150.
+local function icon(name, who, parts, view, well, losing, sweatX, sweatY, mirrored)
+    local c = canvas(300, 150)
+    local only = {}
+    for part in parts:gmatch("%w+") do only[part] = true end
+    local scale = 150 / view[3]
+    faces.line = 3.1 / scale
+    who.rim = 4.2 / scale
+    for i, pose in ipairs { well, losing } do
+        c:save()
+        c:translate((i - 1) * 150, 0)
+        c:save()
+        if mirrored then
+            c:translate(150, 0)
+            c:scale(-1, 1)
+        end
+        c:scale(scale, scale)
+        c:translate(-view[1], -view[2])
+        who:draw(c, pose, nil, only)
+        c:restore()
+        if i == 2 then sweat(c, sweatX, sweatY) end
+        c:restore()
+    end
+    save("images/icons/icon-" .. name, c)
+end
+
+icon("bf", dib, "belly face scarf", { 54, 44, 342 },
+    { face = { lx = -0.7, mouth = "wide", mouthSize = 0.8, x = -4, brow = 2 } },
+    { belly = { tipX = 20, tipY = 42 }, face = { lx = 0.4, ly = 0.6, lid = 0.2, mouth = "wavy", mouthSize = 0.8, cross = -24, brow = -4 } },
+    22, 44, true)
+icon("dad", beam, "head eyes moustache hat brows", { 84, 176, 330 },
+    { eyes = { lx = 0.8 }, moustache = { lift = 14, sx = 0.84, sy = 0.74, y = -4 }, hat = { depth = 6, sx = 1.24, sy = 1.2, y = 4 } },
+    { eyes = { lx = -0.2, ly = 0.7, lid = 0.24 }, moustache = { lift = -26, sx = 0.84, sy = 0.74, y = -4 }, brows = { rise = -8, cross = -24 },
+        hat = { depth = 6, sx = 1.24, sy = 1.2, tipX = -26, tipY = 30, y = 4 } },
+    22, 60)
+icon("gf", tilda, "bell clapper face tuft", { 220, 222, 306 },
+    { bell = { open = 0.45, depth = 8 }, clapper = { open = 0.45 }, face = { lx = 0.6 }, tuft = { y = 20 } },
+    { bell = { angle = -5 }, clapper = { swing = -18 }, face = { ly = 0.8, lid = 0.3, cross = -24, rise = -3 }, tuft = { y = 20, sy = 0.7, swing = 12 } },
+    20, 52)
+
+-- Pebble, for whoever is not drawn yet.
+local pebble = figure {
+    width = 150, height = 150, rim = 4.2,
+    { "stone", pivot = { 68, 130 }, paint = function(add)
+        add(shapes.curve({ 18, 96, 26, 52, 60, 28, 96, 36, 117, 74, 112, 116, 80, 132, 36, 128 }, true), palette.mix(palette.dusk, palette.foam, 0.45), { depth = 13 })
+    end },
+    { "face", on = "stone", pivot = { 76, 84 }, paint = function(add, p)
+        for _, x in ipairs { 62, 96 } do add(shapes.ellipse(x, 76, 6.5, 10 - (p.tired or 0)), palette.ink, { bare = true }) end
+        faces.mouth(add, p, 80, 104, 0.4)
+    end },
+}
+icon("face", pebble, "stone face", { 0, 0, 150 }, {}, { stone = { sy = 0.92, sx = 1.02 }, face = { mouth = "wavy", tired = 5, y = 3 } }, 24, 40)
