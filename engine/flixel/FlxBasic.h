@@ -56,3 +56,6 @@ private:
     bool active_ = true, visible_ = true, alive_ = true, exists_ = true, isDestroyed_ = false;
     CameraList cameras_{nullptr};
 };
+
+// At the end, since a camera is a FlxBasic itself: whoever has a list of cameras needs the whole class.
+#include "flixel/FlxCamera.h"
