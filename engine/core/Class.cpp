@@ -99,6 +99,17 @@ Value Class::create(Arguments arguments) const {
     return create_.invoke(create_, nullptr, arguments);
 }
 
+const Class::Member* Class::memberOf(const Value& value, std::string_view name) {
+    if (value.isClass()) return static_cast<const Class*>(value.held())->findStatic(name);
+    return value.held() ? value.held()->getClass().find(name) : nullptr;
+}
+
+Value Class::enumValue(std::string_view name, Arguments arguments) const {
+    const Member* m = isEnum_ ? findStatic(name) : nullptr;
+    if (!m) throw Error("No such constructor: " + name_ + "." + std::string(name));
+    return m->invoke ? m->invoke(*m, nullptr, arguments) : m->defaults[0];
+}
+
 Value Class::enumValue(int index) const {
     for (const Member& m : statics_)
         if (m.read && m.defaults[0].toInt() == index) return m.defaults[0];

@@ -96,8 +96,12 @@ public:
     Value create(Arguments arguments) const;
     Value createEmpty() const { return createEmpty_ ? createEmpty_() : Value(); }
 
+    // A member of an object, or a static of a class.
+    static const Member* memberOf(const Value& value, std::string_view name);
+
     // Enumerations.
     bool isEnum() const { return isEnum_; }
+    Value enumValue(std::string_view name, Arguments arguments) const;
     Value enumValue(int index) const;
     int enumIndex(const Value& value) const;
 

@@ -9,6 +9,23 @@
 #include <initializer_list>
 #include <vector>
 
+// Sorts stably by `isLess`, which may be a script's and answer at random: it is never led astray.
+template<class Items, class Less> void sortStably(Items& items, Less isLess) {
+    Items merged = items;
+    for (std::size_t width = 1; width < items.size(); width *= 2) {
+        for (std::size_t start = 0; start < items.size(); start += 2 * width) {
+            const std::size_t middle = std::min(start + width, items.size());
+            const std::size_t end = std::min(middle + width, items.size());
+            std::size_t left = start, right = middle;
+            for (std::size_t to = start; to < end; ++to) {
+                const bool takesRight = left == middle || (right < end && isLess(items[right], items[left]));
+                merged[to] = items[takesRight ? right++ : left++];
+            }
+        }
+        std::swap(items, merged);
+    }
+}
+
 // A list as scripts see it, whatever its elements are.
 class ListBase : public Object {
 public:
@@ -121,8 +138,11 @@ public:
     }
     bool contains(const T& item) const { return indexOf(item) >= 0; }
     template<class Less> void sort(Less less) const {
+        // The function may look at the list, and even change it.
+        auto sorted = data_->items;
+        sortStably(sorted, less);
         data_->changing();
-        std::stable_sort(data_->items.begin(), data_->items.end(), less);
+        data_->items = std::move(sorted);
     }
 
     // Visits each item that is listed now, once, in order, unless it has left the list before its turn. The

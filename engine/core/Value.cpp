@@ -21,11 +21,6 @@ private:
     const Class::Member& member_;
 };
 
-const Class::Member* findMember(const Value& value, std::string_view name) {
-    if (value.isClass()) return static_cast<const Class*>(value.held())->findStatic(name);
-    return value.held() ? value.held()->getClass().find(name) : nullptr;
-}
-
 [[noreturn]] void invalidField(std::string_view name) { throw Error("Invalid field:" + std::string(name)); }
 
 constexpr int longestJump = 1'000'000; // a wrong index must not fill the memory
@@ -100,7 +95,7 @@ Value Value::get(std::string_view name) const {
     if (isNull()) return {};
     if (isRecord())
         if (const Value* field = static_cast<const RecordData*>(object_)->table.find(name)) return *field;
-    const Class::Member* member = findMember(*this, name);
+    const Class::Member* member = Class::memberOf(*this, name);
     if (!member) return {};
     if (member->kind == Class::Member::Method) return Value(new BoundMethod(object(), *member));
     return member->read ? member->read(*member, object()) : Value();
@@ -109,7 +104,7 @@ Value Value::get(std::string_view name) const {
 void Value::set(std::string_view name, const Value& value) const {
     if (isNull()) return;
     if (isRecord()) return static_cast<RecordData*>(object())->table.set(name, value);
-    const Class::Member* member = findMember(*this, name);
+    const Class::Member* member = Class::memberOf(*this, name);
     if (!member || !member->write) invalidField(name);
     const Ref<Object> held = object();
     member->write(*member, object(), value);
@@ -149,7 +144,7 @@ Value Value::call(std::string_view method, std::span<const Value> arguments) con
     const Value held = *this;
     const Class::Member* member = isRecord() && Record(static_cast<RecordData*>(object())).has(method)
                                       ? nullptr
-                                      : findMember(*this, method);
+                                      : Class::memberOf(*this, method);
     if (!member || member->kind != Class::Member::Method) return get(method)(arguments);
     const CallDepth depth;
     return member->invoke(*member, object(), arguments);
@@ -163,14 +158,33 @@ Value Value::operator()(std::span<const Value> arguments) const {
     return function->call(arguments);
 }
 
-std::string ListBase::toString() const {
-    std::string text = "[";
-    for (std::size_t i = 0; i < length(); ++i) text += (i ? "," : "") + valueAt(i).toText();
-    return text + "]";
-}
-
 namespace {
-template<class Table> std::string entriesText(const Table& table, const char* between) {
+// A list or record that is being turned into text. One that holds itself is cut short there.
+class Printing {
+public:
+    explicit Printing(const Object* container) : container_(container), outer_(innermost_) {
+        innermost_ = this;
+        depth_ = outer_ ? outer_->depth_ + 1 : 0;
+    }
+    ~Printing() { innermost_ = outer_; }
+    bool goesTooFar() const {
+        if (depth_ > deepest) return true;
+        for (const Printing* other = outer_; other; other = other->outer_)
+            if (other->container_ == container_) return true;
+        return false;
+    }
+
+private:
+    static constexpr int deepest = 200;
+    static inline thread_local const Printing* innermost_ = nullptr;
+    const Object* container_;
+    const Printing* outer_;
+    int depth_;
+};
+
+template<class Table> std::string entriesText(const Object* holder, const Table& table, const char* between) {
+    const Printing printing(holder);
+    if (printing.goesTooFar()) return "{...}";
     std::string text = "{";
     for (const auto& entry : table.entries()) {
         if (!entry.present) continue;
@@ -181,5 +195,13 @@ template<class Table> std::string entriesText(const Table& table, const char* be
 }
 }
 
-std::string RecordData::toString() const { return entriesText(table, ": "); }
-std::string MapData::toString() const { return entriesText(table, " => "); }
+std::string ListBase::toString() const {
+    const Printing printing(this);
+    if (printing.goesTooFar()) return "[...]";
+    std::string text = "[";
+    for (std::size_t i = 0; i < length(); ++i) text += (i ? "," : "") + valueAt(i).toText();
+    return text + "]";
+}
+
+std::string RecordData::toString() const { return entriesText(this, table, ": "); }
+std::string MapData::toString() const { return entriesText(this, table, " => "); }

@@ -143,8 +143,18 @@ public:
     ValueKind valueKind() const override { return ValueKind::Text; }
     const std::string text;
 
+    // In code points. Texts of plain letters answer at once, others after a walk.
+    std::size_t length() const;
+    std::size_t offsetOf(std::size_t index) const; // in bytes, at most the end
+    std::size_t indexAt(std::size_t offset) const;
+    std::string_view part(std::size_t from, std::size_t to) const;
+
 protected:
     const Class& partClass() const override { return classTable(); }
+
+private:
+    static constexpr std::size_t unknown = std::size_t(-1);
+    mutable std::size_t length_ = unknown;
 };
 
 // A value of an enumeration, made by its class: see defineEnum().

@@ -20,6 +20,11 @@ const Class& FlxRandom::classTable() {
 
 FlxRandom::FlxRandom() { set_initialSeed(int(std::random_device()())); }
 
+const Ref<FlxRandom>& FlxRandom::shared() {
+    static const auto& shared = *new Ref<FlxRandom>(make<FlxRandom>());
+    return shared;
+}
+
 void FlxRandom::set_initialSeed(int seed) {
     initialSeed_ = seed;
     generator_.seed(std::uint32_t(seed));

@@ -12,6 +12,9 @@ public:
     void init() {}
     void init(int seed) { set_initialSeed(seed); }
 
+    // The one that the game, its scripts and Math.random() draw from.
+    static const Ref<FlxRandom>& shared();
+
     int initialSeed() const { return initialSeed_; }
     void set_initialSeed(int seed);
 

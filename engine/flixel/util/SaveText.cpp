@@ -11,7 +11,7 @@ namespace {
 // What JSON has no form for is a record with one of these as its only field. A field of the data itself that
 // begins with a dollar sign gets a second one.
 constexpr const char* mapMark = "$map";     // [key, value, key, value, …]
-constexpr const char* enumMark = "$enum";   // [class, index]
+constexpr const char* enumMark = "$enum";   // [class, constructor, arguments…]
 constexpr const char* floatMark = "$float"; // "NaN", "Infinity", "-Infinity"
 
 class SavePrinter final : public JsonPrinter {
@@ -29,8 +29,12 @@ public:
             });
             return writeMarked(mapMark, entries);
         }
-        case Value::Kind::Enum:
-            return writeMarked(enumMark, List<Value>{value.held()->getClass().name(), value.toInt()});
+        case Value::Kind::Enum: {
+            const auto& constant = static_cast<const EnumValue&>(*value.held());
+            List<Value> parts{constant.type.name(), constant.name};
+            for (const Value& argument : constant.arguments) parts.push(argument);
+            return writeMarked(enumMark, parts);
+        }
         case Value::Kind::Function:
         case Value::Kind::Class:
         case Value::Kind::Object: buf += "null"; return;
@@ -79,12 +83,15 @@ Value fromMarked(std::string_view mark, const Value& value) {
         if (value.asText() == "NaN") return std::nan("");
         return value.asText() == "Infinity" ? HUGE_VAL : -HUGE_VAL;
     }
-    if (!content || content.size() % 2 != 0) throw Error("Invalid content of " + std::string(mark));
-    if (mark == enumMark) {
-        const Class* type = content.size() == 2 ? Class::resolve(content[0].toText()) : nullptr;
-        return type && type->isEnum() ? type->enumValue(content[1].toInt()) : Value();
+    if (mark == enumMark && content && content.size() >= 2) {
+        // One that is gone from the program, or belonged to a script, is null.
+        const Class* type = Class::resolve(content[0].toText());
+        const std::string name = content[1].toText();
+        if (!type || !type->isEnum() || !type->findStatic(name)) return {};
+        return type->enumValue(name, std::span(content.data()->items).subspan(2));
     }
-    if (mark != mapMark) throw Error("Unknown kind " + std::string(mark));
+    if (mark != mapMark || !content || content.size() % 2 != 0)
+        throw Error("Invalid value of kind " + std::string(mark));
     const Map map;
     for (std::size_t i = 0; i < content.size(); i += 2) map.set(content[i], content[i + 1]);
     return map;

@@ -1,6 +1,7 @@
 #include "haxe/format/JsonPrinter.h"
 
 #include "core/Numbers.h"
+#include "std/Date.h"
 
 #include <cmath>
 
@@ -78,6 +79,8 @@ void JsonPrinter::write(const Value& key, const Value& given) {
         break;
     }
     case Value::Kind::Object:
+        if (value.to<Ref<Date>>()) return quote(value.toText());
+        [[fallthrough]];
     case Value::Kind::Class: classString(value); break;
     default: buf += value.toText();
     }

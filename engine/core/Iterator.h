@@ -1,0 +1,21 @@
+// What `iterator()`, `keys()` and the like give to scripts: the elements that were there when it was asked
+// for.
+#pragma once
+
+#include "core/List.h"
+
+class Iterator final : public Object {
+public:
+    explicit Iterator(List<Value> items) : items_(std::move(items)) { freeAtOnce(); }
+    static const Class& classTable();
+
+    bool hasNext() const { return next_ < items_.size(); }
+    Value next() { return items_[std::ptrdiff_t(next_++)]; }
+
+protected:
+    const Class& partClass() const override { return classTable(); }
+
+private:
+    List<Value> items_;
+    std::size_t next_ = 0;
+};

@@ -1,0 +1,56 @@
+#include "std/Date.h"
+
+#include "std/DateTools.h"
+
+#include <chrono>
+#include <cmath>
+#include <cstdio>
+
+const Class& Date::classTable() {
+    static const Class& table = define<Date, Object>("Date")
+                                    .method("getTime", &Date::getTime)
+                                    .method("getFullYear", &Date::getFullYear)
+                                    .method("getMonth", &Date::getMonth)
+                                    .method("getDate", &Date::getDate)
+                                    .method("getDay", &Date::getDay)
+                                    .method("getHours", &Date::getHours)
+                                    .method("getMinutes", &Date::getMinutes)
+                                    .method("getSeconds", &Date::getSeconds)
+                                    .method("toString", &Date::toString)
+                                    .staticMethod("now", &Date::now)
+                                    .staticMethod("fromTime", &Date::fromTime)
+                                    .staticMethod("fromString", &Date::fromString);
+    return table;
+}
+
+Ref<Date> Date::now() {
+    using namespace std::chrono;
+    return fromTime(double(duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count()));
+}
+
+Ref<Date> Date::fromString(const std::string& text) {
+    std::tm parts{};
+    int length = 0;
+    const int read = std::sscanf(text.c_str(), "%4d-%2d-%2d %2d:%2d:%2d%n", &parts.tm_year, &parts.tm_mon,
+                                 &parts.tm_mday, &parts.tm_hour, &parts.tm_min, &parts.tm_sec, &length);
+    parts.tm_year -= 1900;
+    --parts.tm_mon;
+    parts.tm_isdst = -1;
+    // Impossible days come back as other ones.
+    std::tm possible = parts;
+    const std::time_t time = std::mktime(&possible);
+    if (read != 6 || length != 19 || text.size() != 19 || possible.tm_mday != parts.tm_mday ||
+        possible.tm_mon != parts.tm_mon || possible.tm_year != parts.tm_year || parts.tm_hour > 23 ||
+        parts.tm_min > 59 || parts.tm_sec > 59)
+        throw Error("Invalid date: " + text);
+    return fromTime(double(time) * 1000);
+}
+
+std::string Date::toString() const { return DateTools::format(const_cast<Date*>(this), "%Y-%m-%d %H:%M:%S"); }
+
+std::tm Date::parts() const {
+    const std::time_t seconds = std::abs(time_) < 1e15 ? std::time_t(std::floor(time_ / 1000)) : 0;
+    std::tm parts{};
+    localtime_r(&seconds, &parts);
+    return parts;
+}

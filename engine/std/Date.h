@@ -1,0 +1,32 @@
+// A moment, read in local time.
+#pragma once
+
+#include "core/core.h"
+
+#include <ctime>
+
+class Date : public Object {
+public:
+    static const Class& classTable();
+    void init(double time) { time_ = time; }
+
+    static Ref<Date> now();
+    static Ref<Date> fromTime(double milliseconds) { return make<Date>(milliseconds); }
+    // "YYYY-MM-DD HH:MM:SS". Throws for other forms and days that don't exist.
+    static Ref<Date> fromString(const std::string& text);
+
+    double getTime() const { return time_; } // milliseconds since 1970
+    int getFullYear() const { return parts().tm_year + 1900; }
+    int getMonth() const { return parts().tm_mon; } // from 0
+    int getDate() const { return parts().tm_mday; }
+    int getDay() const { return parts().tm_wday; } // from Sunday, 0
+    int getHours() const { return parts().tm_hour; }
+    int getMinutes() const { return parts().tm_min; }
+    int getSeconds() const { return parts().tm_sec; }
+    std::string toString() const override;
+
+    std::tm parts() const;
+
+private:
+    double time_ = 0;
+};

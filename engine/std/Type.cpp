@@ -1,0 +1,71 @@
+#include "std/Type.h"
+
+#include "core/core.h"
+
+namespace {
+const Class& classOf(const Value& value) {
+    if (!value.isClass()) throwNullReference();
+    return static_cast<const Class&>(*value.held());
+}
+
+const EnumValue& enumOf(const Value& value) {
+    if (!value.isEnum()) throwNullReference();
+    return static_cast<const EnumValue&>(*value.held());
+}
+
+Value getClass(const Value& value) {
+    const bool hasClass = value.isText() || value.isList() || value.isMap() || value.isObject();
+    return hasClass ? Value(&value.held()->getClass()) : Value();
+}
+
+Value getSuperClass(const Value& type) {
+    const Class* base = classOf(type).base();
+    return base == &Object::classTable() ? nullptr : base;
+}
+
+List<std::string> getClassFields(const Value& type) {
+    List<std::string> names;
+    for (const Class::Member& m : classOf(type).statics()) names.push(m.name);
+    return names;
+}
+
+Value resolveEnum(const std::string& name) {
+    const Class* type = Class::resolve(name);
+    return type && type->isEnum() ? type : nullptr;
+}
+
+Value createInstance(const Value& type, const List<Value>& arguments) {
+    return classOf(type).create(arguments ? std::span<const Value>(arguments.data()->items)
+                                          : std::span<const Value>());
+}
+
+Value createEnum(const Value& type, const std::string& name, const List<Value>& arguments) {
+    return classOf(type).enumValue(name, arguments ? std::span<const Value>(arguments.data()->items)
+                                                   : std::span<const Value>());
+}
+}
+
+const Class& Type::classTable() {
+    static const Class& table =
+        define<Type>("Type")
+            .staticMethod(
+                "resolveClass", +[](const std::string& name) { return Value(Class::resolve(name)); })
+            .staticMethod("getClass", &getClass)
+            .staticMethod(
+                "getClassName", +[](const Value& type) { return classOf(type).name(); })
+            .staticMethod("getSuperClass", &getSuperClass)
+            .staticMethod(
+                "getInstanceFields",
+                +[](const Value& type) { return List<std::string>(classOf(type).fieldNames(true)); })
+            .staticMethod("getClassFields", &getClassFields)
+            .staticMethod("createInstance", &createInstance)
+            .staticMethod(
+                "createEmptyInstance", +[](const Value& type) { return classOf(type).createEmpty(); })
+            .staticMethod("resolveEnum", &resolveEnum)
+            .staticMethod(
+                "enumIndex", +[](const Value& value) { return enumOf(value).index; })
+            .staticMethod(
+                "enumConstructor", +[](const Value& value) { return enumOf(value).name; })
+            .staticMethod("createEnum", &createEnum);
+    return table;
+}

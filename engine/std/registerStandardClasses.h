@@ -1,0 +1,5 @@
+#pragma once
+
+// Makes known by name what scripts find everywhere: texts, lists and maps, numbers, files, points and
+// colours.
+void registerStandardClasses();
