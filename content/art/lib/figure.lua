@@ -2,7 +2,7 @@
 -- between two poses are made here.
 --
 --   local dib = figure {
---       width = 420, height = 420,           -- the canvas of every frame
+--       width = 420, height = 420,           -- the canvas of every frame; `scale` enlarges it (1)
 --       { "body", pivot = { 210, 400 }, paint = function(add, p) add(shapes.circle(210, 300, 90), palette.teal) end },
 --       { "arm", on = "body", pivot = { 140, 300 }, front = true, paint = … },
 --   }
@@ -149,7 +149,9 @@ function figure:draw(c, pose, tint, only)
 end
 
 function figure:frame(pose, tint)
-    local c = canvas(self.width, self.height)
+    local scale = self.scale or 1
+    local c = canvas(self.width * scale, self.height * scale)
+    c:scale(scale, scale)
     self:draw(c, pose, tint)
     return c
 end

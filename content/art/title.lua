@@ -1,0 +1,128 @@
+-- The title screen.
+local beam = require "beam"
+local dib = require "dib"
+local figure = require "figure"
+local harbour = require "harbour"
+local letters = require "letters"
+local logo = require "logo"
+local palette = require "palette"
+local shapes = require "shapes"
+local tilda = require "tilda"
+
+local mix, fade = palette.mix, palette.fade
+
+-- The pier at night, the three singers on its right half.
+local function back()
+    local width, height, horizon, deck = 1280, 720, 430, 506
+    local c = canvas(width, height)
+    local dusk, line = harbour.dusk, mix(palette.deep, palette.ink, 0.4)
+    harbour.sky(c, width, horizon, dusk, 12)
+    harbour.moon(c, 872, 132, 28)
+    for i, cloud in ipairs { { 180, 330, 330 }, { 560, 250, 240 }, { 930, 300, 300 }, { 1190, 190, 260 } } do
+        harbour.cloud(c, cloud[1], cloud[2], cloud[3], dusk, i + 20, 0.5)
+    end
+    harbour.sea(c, width, horizon, deck + 30, dusk)
+    harbour.shore(c, width, horizon, 19, dusk, 5)
+    harbour.glints(c, width, horizon, deck, dusk, 90, nil, 3)
+    -- The lamp above them and its light.
+    c:path(shapes.circle(985, 330, 520))
+    c:fill { radial = { 985, 330, 520 }, { 0, fade(palette.lamp, 0.3) }, { 0.5, fade(palette.lamp, 0.1) }, { 1, fade(palette.lamp, 0) } }
+    harbour.line(c, 640, -14, 1300, 6, 54, 5, mix(palette.sand, palette.dusk, 0.5), line)
+    for _, place in ipairs { { 760, 22 }, { 985, 42 }, { 1180, 24 } } do harbour.lantern(c, place[1], place[2], 62, line, 0.9) end
+
+    local function put(who, pose, x, y, size)
+        c:save()
+        c:translate(x, y)
+        c:scale(size, size)
+        c:translate(-who.width / 2, -who.height)
+        who:draw(c, pose)
+        c:restore()
+    end
+    -- Tilda floats behind the pier.
+    put(tilda, figure.with(tilda.sing.UP, { float = { y = -12, angle = -5 } }), 1000, 530, 0.68)
+    harbour.deck(c, width, 396, deck, height, 42, { mix(palette.rope, palette.deep, 0.5), mix(palette.rope, palette.dusk, 0.42) }, 5)
+    c:rectangle(0, deck, width, height - deck)
+    c:fill { linear = { 0, deck, 0, height }, { 0, fade(palette.deep, 0.15) }, { 0.35, fade(palette.ink, 0.32) }, { 1, fade(palette.ink, 0.82) } }
+    c:path { "M", -20, deck, "L", width + 20, deck }
+    c:stroke(line, 17)
+    c:path { "M", -20, deck, "L", width + 20, deck }
+    c:stroke(mix(palette.rope, palette.deep, 0.3), 10)
+    local posts = { 60, 330, 600, 1245 }
+    for i = 1, 2 do harbour.line(c, posts[i], deck - 36, posts[i + 1], deck - 36, 20, 6, mix(palette.sand, palette.dusk, 0.45), line) end
+    for _, x in ipairs(posts) do harbour.post(c, x, deck + 8, 56, 32, line) end
+
+    local function shadow(x, y, breadth)
+        shapes.fill(c, shapes.ellipse(x, y, breadth, breadth * 0.12), fade(palette.ink, 0.4))
+    end
+    shadow(815, 578, 92)
+    shadow(1143, 584, 96)
+    put(beam, beam.sing.RIGHT, 812, 580, 0.72)
+    put(dib, figure.with(dib.sing.LEFT, { face = { mouth = "laugh", mouthSize = 0.74 } }), 1146, 586, 0.82)
+    return c
+end
+
+save("images/titleBack", back())
+
+-- The logo jumps on the beat; its letters land one after the other.
+local frames = {}
+for frame = 0, 11 do
+    local c = canvas(1000, 640)
+    local size = 1 + 0.06 * (1 - math.min(1, frame / 7)) ^ 2
+    c:translate(442, 290)
+    c:scale(size, size)
+    c:translate(-442, -290)
+    local function hop(i)
+        local t = (frame - i * 0.7 + 1.2) / 6
+        return t > 0 and t < 1 and math.sin(t * math.pi) * 13 * (1 - t * 0.3) or 0
+    end
+    logo.wave(c, "SORVEL PARLO", 442, 356, 490, 13.2, frame / 12 * 0.08 + 0.1)
+    logo.name(c, 442, 230, 14.2, hop)
+    frames[#frames + 1] = { ("logo bumin%04d"):format(frame), c }
+end
+saveAtlas("images/logoBumpin", frames)
+
+-- White, since the game breathes colour into it.
+local function enter(rim, size, wave)
+    local c = canvas(1080, 110)
+    c:translate(540, 55)
+    c:scale(size, size)
+    letters.draw(c, "PRESS ENTER TO SET SAIL", 0, -22, {
+        unit = 7.4, brush = 12, gap = 7.5, align = 0.5, fill = { 1, 1, 1 }, rim = rim,
+        place = wave and function(i) return 0, math.sin(i * 1.1 + wave) * 6, 0 end,
+    })
+    return c
+end
+local first, second, frozen = enter(9, 1.02, 0), enter(5, 0.99, 3), enter(9, 1.02, 0)
+saveAtlas("images/titleEnter", {
+    { "ENTER IDLE0000", enter(6, 1) }, { "ENTER PRESSED0000", first }, { "ENTER PRESSED0001", first },
+    { "ENTER PRESSED0002", second }, { "ENTER PRESSED0003", second }, { "ENTER FREEZE0000", frozen },
+})
+
+-- An emblem of nothing: a star with a knot.
+local function emblem()
+    local c = canvas(400, 400)
+    local points = {}
+    for i = 0, 9 do
+        local a, r = math.rad(i * 36 - 90), i % 2 == 0 and 172 or 88
+        points[#points + 1], points[#points + 2] = 200 + r * math.cos(a), 208 + r * math.sin(a)
+    end
+    local star = shapes.polygon(points, 26)
+    shapes.outline(c, star, palette.ink, 18)
+    shapes.outline(c, star, palette.foam, 9)
+    shapes.shade(c, star, palette.lamp, 26)
+    -- An overhand knot: a rope that crosses itself.
+    local knot = { 70, 236, 140, 250, 214, 236, 254, 196, 232, 152, 184, 152, 160, 192, 184, 238, 252, 258, 330, 240 }
+    local rope = shapes.rope(knot, 26)
+    shapes.outline(c, rope, palette.ink, 7)
+    shapes.shade(c, rope, palette.coral, 10)
+    -- Where it crosses, one end lies on top.
+    local over = shapes.rope({ 140, 250, 214, 236, 254, 196, 232, 152 }, 26)
+    c:save()
+    c:path(shapes.circle(208, 240, 30))
+    c:clip()
+    shapes.outline(c, over, palette.ink, 7)
+    shapes.shade(c, over, palette.coral, 10)
+    c:restore()
+    return c
+end
+save("images/velmora_logo", emblem())
