@@ -23,6 +23,8 @@ public:
     int updateFramerate = 60, drawFramerate = 60, focusLostFramerate = 10;
     bool autoPause() const { return autoPause_; }
     void set_autoPause(bool pauses);
+    // Only drawing, since the window has lost the focus.
+    bool isPaused() const { return isPaused_; }
     // For the whole picture.
     void setFilters(List<Ref<Object>> filters) { filters_ = filters; }
 
