@@ -1,0 +1,190 @@
+#include "hxvlc/openfl/Video.h"
+
+#include "core/Background.h"
+#include "core/Clock.h"
+#include "core/Files.h"
+#include "core/Log.h"
+#include "flixel/FlxCamera.h"
+#include "flixel/FlxG.h"
+#include "flixel/FlxGame.h"
+#include "flixel/sound/SoundFrontEnd.h"
+#include "net/Url.h"
+#include "video/Vlc.h"
+
+#include <filesystem>
+
+const Class& Video::classTable() {
+    static const Class& table = define<Video, Object>("hxvlc.openfl.Video")
+                                    .constructor<>()
+                                    .method("load", &Video::load, {nullptr})
+                                    .method("play", &Video::play)
+                                    .method("pause", &Video::pause)
+                                    .method("resume", &Video::resume)
+                                    .method("togglePaused", &Video::togglePaused)
+                                    .method("stop", &Video::stop)
+                                    .method("destroy", &Video::destroy)
+                                    .field("onOpening", &Video::onOpening)
+                                    .field("onPlaying", &Video::onPlaying)
+                                    .field("onPaused", &Video::onPaused)
+                                    .field("onStopped", &Video::onStopped)
+                                    .field("onFormatSetup", &Video::onFormatSetup)
+                                    .field("onEndReached", &Video::onEndReached)
+                                    .field("onEncounteredError", &Video::onEncounteredError)
+                                    .property("isPlaying", &Video::isPlaying)
+                                    .property("time", &Video::time, &Video::set_time)
+                                    .property("length", &Video::length)
+                                    .property("position", &Video::position, &Video::set_position)
+                                    .property("rate", &Video::rate, &Video::set_rate)
+                                    .property("volume", &Video::volume, &Video::set_volume)
+                                    .readOnly("bitmapData", &Video::bitmapData);
+    return table;
+}
+
+Video::~Video() { letGo(); }
+
+bool Video::load(const std::string& location, const List<std::string>& options) {
+    letGo();
+    source_ = {};
+    const std::string scheme = schemeOf(location);
+    const bool isAddress = scheme == "http" || scheme == "https";
+    const std::optional<std::string> path = isAddress ? location : Files::find(location);
+    if (!path) traceWarning("There is no film " + location);
+    if (!path || !Vlc::get()) return false;
+    source_.location = isAddress ? location : std::filesystem::absolute(*path).string();
+    source_.isAddress = isAddress;
+    if (options) source_.options.assign(options.begin(), options.end());
+    return true;
+}
+
+bool Video::play() {
+    if (source_.location.empty()) return false;
+    if (film_) {
+        resume();
+        return true;
+    }
+    const auto tell = [video = Weak<Video>(this), number = ++filmNumber_](Film::Event event) {
+        post([=] {
+            if (const Ref<Video> target = video.lock()) target->take(number, event);
+        });
+    };
+    film_ = std::make_shared<Film>(*Vlc::get(), source_, Clock::isVirtual(), tell);
+    isPaused_ = isHeld_ = isStill_ = hasPicture_ = false;
+    heardVolume_ = -1;
+    virtualTime_ = 0;
+    lastFrame_ = Clock::now();
+    followFrame_ = [video = Weak<Video>(this)] {
+        if (const Ref<Video> target = video.lock()) target->followFrame();
+    };
+    FlxG::signals->preDraw.add(followFrame_);
+    if (!film_->start()) {
+        letGo();
+        return false;
+    }
+    film_->setRate(rate_);
+    // Such a run waits for work in the background, and so has its first picture in the same frame each time.
+    if (Clock::isVirtual()) background([film = film_] { film->waitForPicture(); }, [] {});
+    return true;
+}
+
+void Video::stop() {
+    if (!film_) return;
+    letGo();
+    post([video = Weak<Video>(this)] {
+        if (const Ref<Video> target = video.lock()) target->onStopped.dispatch();
+    });
+}
+
+void Video::destroy() {
+    letGo();
+    source_ = {};
+    for (FlxSignal* signal : {&onOpening, &onPlaying, &onPaused, &onStopped, &onFormatSetup, &onEndReached})
+        signal->removeAll();
+    onEncounteredError.removeAll();
+}
+
+void Video::letGo() {
+    if (!film_) return;
+    FlxG::signals->preDraw.remove(followFrame_);
+    // The decoder takes its time to end.
+    background([film = std::move(film_)]() mutable { film = nullptr; }, [] {});
+    film_ = nullptr;
+}
+
+void Video::take(int filmNumber, Film::Event event) {
+    if (!film_ || filmNumber != filmNumber_) return;
+    switch (event) {
+    case Film::Event::Opening: return onOpening.dispatch();
+    case Film::Event::Playing: return onPlaying.dispatch();
+    case Film::Event::Paused: return onPaused.dispatch();
+    case Film::Event::SizeKnown:
+        bitmapData = make<BitmapData>(film_->width(), film_->height(), true, 0);
+        return onFormatSetup.dispatch();
+    case Film::Event::Ended:
+        if (film_->length() <= 0 && film_->width() == 0) return finish("Can't play " + source_.location);
+        if (Clock::isVirtual() && virtualTime_ < film_->length()) return; // followFrame() ends it
+        return finish("");
+    case Film::Event::Failed: return finish("Can't play " + source_.location);
+    }
+}
+
+void Video::finish(const std::string& problem) {
+    letGo();
+    if (!problem.empty()) {
+        traceWarning(problem);
+        onEncounteredError.dispatch(problem);
+    }
+    // Unless a listener has started it again.
+    if (!film_) onEndReached.dispatch();
+}
+
+void Video::followFrame() {
+    const double now = Clock::now(), elapsed = (now - std::exchange(lastFrame_, now)) * 1000;
+    if (bitmapData && film_->takePicture(bitmapData->image())) {
+        bitmapData->changed();
+        hasPicture_ = true;
+    }
+
+    isHeld_ = autoPause && FlxG::game && FlxG::game->isPaused();
+    const bool pauses = isPaused_ || isHeld_;
+    // The decoder loses its way when it is stopped before it has shown anything. Some films have only sound.
+    constexpr double longestStart = 300;
+    const bool isStarting = !hasPicture_ && film_->time() < longestStart;
+    if (pauses != isStill_ && !isStarting) film_->setPaused(isStill_ = pauses);
+
+    if (autoVolumeHandle) set_volume(FlxG::sound->muted() ? 0 : FlxG::sound->volume() * 100);
+    const double volume = pauses && isStarting ? 0 : volume_;
+    if (volume != heardVolume_) film_->setVolume((heardVolume_ = volume) / 100);
+
+    if (Clock::isVirtual() && !pauses) followVirtualTime(elapsed);
+}
+
+void Video::followVirtualTime(double elapsed) {
+    virtualTime_ += elapsed * rate_;
+    const bool repeats =
+        std::any_of(source_.options.begin(), source_.options.end(), [](const std::string& option) {
+            return option.find("input-repeat") != std::string::npos;
+        });
+    if (!repeats && film_->length() > 0 && virtualTime_ >= film_->length())
+        post([video = Weak<Video>(this), number = filmNumber_] {
+            if (const Ref<Video> target = video.lock()) target->take(number, Film::Event::Ended);
+        });
+}
+
+double Video::time() const {
+    if (!film_) return 0;
+    return Clock::isVirtual() ? virtualTime_ : film_->time();
+}
+
+void Video::set_time(double time) {
+    if (!film_) return;
+    virtualTime_ = std::clamp(time, 0.0, length());
+    film_->setTime(virtualTime_);
+}
+
+double Video::position() const { return length() > 0 ? time() / length() : 0; }
+
+void Video::set_rate(double rate) {
+    if (!(rate > 0)) return;
+    rate_ = rate;
+    if (film_) film_->setRate(rate);
+}

@@ -1,0 +1,17 @@
+#include "hxvlc/util/Handle.h"
+
+#include "core/Clock.h"
+#include "video/Vlc.h"
+
+const Class& Handle::classTable() {
+    static const Class& table = define<Handle>("hxvlc.util.Handle")
+                                    .staticMethod("init", &Handle::init, {nullptr})
+                                    .staticMethod("initAsync", &Handle::init, {nullptr});
+    return table;
+}
+
+void Handle::init(const List<std::string>& options) {
+    if (options) Vlc::options.assign(options.begin(), options.end());
+    // Runs in virtual time are many and short, and few of them show a film.
+    if (!Clock::isVirtual()) Vlc::start();
+}

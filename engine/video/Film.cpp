@@ -1,0 +1,107 @@
+#include "video/Film.h"
+
+#include "video/Vlc.h"
+
+#include <chrono>
+#include <cmath>
+#include <cstring>
+
+Film::Film(const Vlc& vlc, const Source& source, bool silent, std::function<void(Event)> tell)
+    : vlc_(vlc), tell_(std::move(tell)) {
+    libvlc_media_t* media =
+        (source.isAddress ? vlc.newMediaAt : vlc.newMedia)(vlc.instance, source.location.c_str());
+    if (!media) return;
+    // Without the flag for trusted ones: options come from scripts, and some can write files.
+    for (const std::string& option : source.options)
+        vlc.addOption(media, option.c_str(), libvlc_media_option_unique);
+    if (silent) vlc.addOption(media, ":no-audio", libvlc_media_option_trusted);
+    player_ = vlc.newPlayer(media);
+    vlc.releaseMedia(media);
+    if (!player_) return;
+    vlc.setPictureCallbacks(player_, beginPicture, nullptr, showPicture, this);
+    vlc.setFormatCallbacks(player_, setFormat, nullptr);
+    for (int type :
+         {libvlc_MediaPlayerOpening, libvlc_MediaPlayerPlaying, libvlc_MediaPlayerPaused,
+          libvlc_MediaPlayerLengthChanged, libvlc_MediaPlayerEndReached, libvlc_MediaPlayerEncounteredError})
+        vlc.attachEvent(vlc.eventManager(player_), type, onEvent, this);
+}
+
+Film::~Film() {
+    if (!player_) return;
+    vlc_.stop(player_);
+    vlc_.releasePlayer(player_);
+}
+
+bool Film::start() { return player_ && vlc_.play(player_) == 0; }
+
+void Film::setPaused(bool paused) { vlc_.setPause(player_, paused); }
+double Film::time() const { return std::max(0.0, double(vlc_.getTime(player_))); }
+void Film::setTime(double time) { vlc_.setTime(player_, libvlc_time_t(time)); }
+void Film::setRate(double rate) { vlc_.setRate(player_, float(rate)); }
+// The library's own scale is cubic.
+void Film::setVolume(double volume) { vlc_.setVolume(player_, int(std::lround(100 * std::cbrt(volume)))); }
+
+void Film::onEvent(const libvlc_event_t* event, void* film) {
+    Film& self = *static_cast<Film*>(film);
+    if (event->type == libvlc_MediaPlayerEndReached || event->type == libvlc_MediaPlayerEncounteredError) {
+        const std::lock_guard lock(self.mutex_);
+        self.isOver_ = true;
+        self.changed_.notify_all();
+    }
+    switch (event->type) {
+    case libvlc_MediaPlayerLengthChanged:
+        self.length_ = double(event->u.media_player_length_changed.new_length);
+        return;
+    case libvlc_MediaPlayerOpening: return self.tell_(Event::Opening);
+    case libvlc_MediaPlayerPlaying: return self.tell_(Event::Playing);
+    case libvlc_MediaPlayerPaused: return self.tell_(Event::Paused);
+    case libvlc_MediaPlayerEndReached: return self.tell_(Event::Ended);
+    default: return self.tell_(Event::Failed);
+    }
+}
+
+unsigned Film::setFormat(void** film, char* chroma, unsigned* width, unsigned* height, unsigned* pitches,
+                         unsigned* lines) {
+    Film& self = *static_cast<Film*>(*film);
+    // The size given is that of the decoder's buffer, which has a margin.
+    self.vlc_.getSize(self.player_, 0, width, height);
+    std::memcpy(chroma, "BGRA", 4);
+    *pitches = *width * 4;
+    *lines = *height;
+    // The library may come back with the same size, as when it starts over.
+    const bool isNew = self.width_ != int(*width) || self.height_ != int(*height);
+    self.width_ = int(*width);
+    self.height_ = int(*height);
+    if (isNew) self.tell_(Event::SizeKnown);
+    return 1;
+}
+
+void* Film::beginPicture(void* film, void** planes) {
+    Film& self = *static_cast<Film*>(film);
+    self.writing_.width = self.width_;
+    self.writing_.height = self.height_;
+    self.writing_.pixels.resize(std::size_t(self.width_) * std::size_t(self.height_));
+    *planes = self.writing_.pixels.data();
+    return nullptr;
+}
+
+void Film::showPicture(void* film, void*) {
+    Film& self = *static_cast<Film*>(film);
+    const std::lock_guard lock(self.mutex_);
+    std::swap(self.writing_, self.newest_);
+    self.isFresh_ = self.hasShown_ = true;
+    self.changed_.notify_all();
+}
+
+bool Film::takePicture(Image& image) {
+    const std::lock_guard lock(mutex_);
+    if (!isFresh_) return false;
+    std::swap(newest_, image);
+    isFresh_ = false;
+    return true;
+}
+
+void Film::waitForPicture() {
+    std::unique_lock lock(mutex_);
+    changed_.wait_for(lock, std::chrono::seconds(5), [&] { return hasShown_ || isOver_; });
+}

@@ -1,0 +1,66 @@
+// One playing of a film. Threads of the decoder write its pictures into buffers of ours and tell what
+// happens.
+#pragma once
+
+#include "display/Image.h"
+
+#include <atomic>
+#include <condition_variable>
+#include <functional>
+#include <mutex>
+#include <string>
+#include <vector>
+
+struct Vlc;
+struct libvlc_event_t;
+struct libvlc_media_player_t;
+
+class Film {
+public:
+    struct Source {
+        std::string location;
+        bool isAddress = false;
+        std::vector<std::string> options; // only harmless ones are followed
+    };
+    enum class Event { Opening, Playing, Paused, SizeKnown, Ended, Failed };
+
+    // `tell` is called on other threads.
+    Film(const Vlc& vlc, const Source& source, bool silent, std::function<void(Event)> tell);
+    // Waits for the decoder's threads, so leave it to a thread in the background.
+    ~Film();
+    bool start();
+
+    void setPaused(bool paused);
+    // Milliseconds; the length is 0 while unknown.
+    double time() const;
+    void setTime(double time);
+    double length() const { return length_; }
+    void setRate(double rate);
+    // 0..1, as loud as any other sound of that volume.
+    void setVolume(double volume);
+
+    int width() const { return width_; }
+    int height() const { return height_; }
+    // Swaps in the newest whole picture, if there is one that wasn't taken yet.
+    bool takePicture(Image& image);
+    // Until the first picture has come, or none will.
+    void waitForPicture();
+
+private:
+    static void onEvent(const libvlc_event_t* event, void* film);
+    static unsigned setFormat(void** film, char* chroma, unsigned* width, unsigned* height, unsigned* pitches,
+                              unsigned* lines);
+    static void* beginPicture(void* film, void** planes);
+    static void showPicture(void* film, void* picture);
+
+    const Vlc& vlc_;
+    const std::function<void(Event)> tell_;
+    libvlc_media_player_t* player_ = nullptr;
+    std::atomic<int> width_ = 0, height_ = 0;
+    std::atomic<double> length_ = 0;
+    Image writing_; // the decoder's
+    std::mutex mutex_;
+    std::condition_variable changed_;
+    Image newest_;
+    bool isFresh_ = false, hasShown_ = false, isOver_ = false;
+};

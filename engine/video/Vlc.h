@@ -1,0 +1,40 @@
+// libvlc, which decodes films. It is loaded when first needed, since it takes a third of a second, and the
+// game runs without it.
+#pragma once
+
+#include <string>
+#include <vector>
+#include <vlc/vlc.h>
+
+struct Vlc {
+    // Begins to load it on another thread, without hurry. Only the first call counts.
+    static void start();
+    // Waits until it is there. Null when it is missing or broken, which a trace line told.
+    static const Vlc* get();
+
+    static std::vector<std::string> options; // for the library as a whole, set before it loads
+
+    libvlc_instance_t* instance = nullptr;
+
+    decltype(&libvlc_media_new_path) newMedia;
+    decltype(&libvlc_media_new_location) newMediaAt;
+    decltype(&libvlc_media_add_option_flag) addOption;
+    decltype(&libvlc_media_release) releaseMedia;
+    decltype(&libvlc_media_player_new_from_media) newPlayer;
+    decltype(&libvlc_media_player_release) releasePlayer;
+    decltype(&libvlc_media_player_event_manager) eventManager;
+    decltype(&libvlc_event_attach) attachEvent;
+    decltype(&libvlc_video_set_callbacks) setPictureCallbacks;
+    decltype(&libvlc_video_set_format_callbacks) setFormatCallbacks;
+    decltype(&libvlc_video_get_size) getSize;
+    decltype(&libvlc_media_player_play) play;
+    decltype(&libvlc_media_player_stop) stop;
+    decltype(&libvlc_media_player_set_pause) setPause;
+    decltype(&libvlc_media_player_get_time) getTime;
+    decltype(&libvlc_media_player_set_time) setTime;
+    decltype(&libvlc_media_player_set_rate) setRate;
+    decltype(&libvlc_audio_set_volume) setVolume;
+
+private:
+    bool load();
+};
