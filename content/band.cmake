@@ -1,9 +1,13 @@
 # Sounds, music and songs, played from their scores.
 pkg_check_modules(VORBIS REQUIRED IMPORTED_TARGET vorbisenc vorbis ogg)
 find_package(Threads REQUIRED)
-file(GLOB BAND_SOURCES CONFIGURE_DEPENDS band/*.cpp)
-add_executable(band ${BAND_SOURCES})
-target_link_libraries(band PkgConfig::VORBIS Threads::Threads)
+file(GLOB sources CONFIGURE_DEPENDS band/*.cpp)
+list(FILTER sources EXCLUDE REGEX /main.cpp$)
+add_library(music STATIC ${sources})
+target_include_directories(music INTERFACE ${CMAKE_CURRENT_SOURCE_DIR})
+target_link_libraries(music PUBLIC PkgConfig::VORBIS Threads::Threads)
+add_executable(band band/main.cpp)
+target_link_libraries(band PRIVATE music)
 
 set(RECORDINGS)
 
@@ -44,6 +48,9 @@ add_recordings(loop scores/loops music)
 foreach(song low-tide-hello rope-and-kettle fog-horn-race)
     add_song(tweaks/tweak1/songs tweaks/tweak1/data ${song} ${song}.score)
 endforeach()
+add_song(tweaks/tweak1/songs tweaks/tweak1/data dezozuv-edoda low-tide-hello.score dezozuv-edoda.score)
+add_song(tweaks/tweak1/songs tweaks/tweak1/data rirazod-azari fog-horn-race.score rirazod-azari.score)
+add_song(assets/songs assets/shared/data test test.score)
 
 add_custom_target(recordings DEPENDS ${RECORDINGS})
 add_dependencies(content recordings)

@@ -25,12 +25,12 @@ void write(Writer& json, double number) {
         json.Double(number);
 }
 
-/// The tones that a difficulty keeps: first those on beats, then the others that still fit.
-std::vector<Tone> thin(const Score& score, const std::vector<Tone>& tones, double distance) {
+/// The tones that an easier chart keeps: at least so many milliseconds apart, those on strong beats first.
+std::vector<Tone> thin(const Score& score, const std::vector<Tone>& tones, double distance, int finest) {
     std::vector<Tone> kept;
-    for (bool onBeat : {true, false}) {
+    for (int grid = 8; grid >= finest; grid /= 2) {
         for (const Tone& tone : tones) {
-            if ((tone.step % 4 == 0) != onBeat) continue;
+            if (tone.step % grid) continue;
             bool free = std::none_of(kept.begin(), kept.end(), [&](const Tone& other) {
                 return milliseconds(score, std::abs(tone.step - other.step)) < distance;
             });
@@ -44,7 +44,6 @@ std::vector<Tone> thin(const Score& score, const std::vector<Tone>& tones, doubl
 } // namespace
 
 std::string chart(const Score& score, Difficulty difficulty) {
-    const double distance = difficulty == Difficulty::easy ? 700 : difficulty == Difficulty::normal ? 350 : 0;
     struct Singer {
         const char* name;
         int lanes;
@@ -52,7 +51,10 @@ std::string chart(const Score& score, Difficulty difficulty) {
     } singers[] = {{"bf", 0, {}}, {"dad", opponentLanes, {}}, {"gf", opponentLanes, {}}};
     for (Singer& singer : singers) {
         auto part = score.parts.find(singer.name);
-        if (part != score.parts.end()) singer.tones = thin(score, part->second, distance);
+        if (part == score.parts.end()) continue;
+        singer.tones = difficulty == Difficulty::easy     ? thin(score, part->second, 700, 2)
+                       : difficulty == Difficulty::normal ? thin(score, part->second, 350, 1)
+                                                          : part->second;
     }
 
     rapidjson::StringBuffer text;

@@ -198,9 +198,10 @@ struct Reader {
             if (at.size() != 2) throw ScoreError("an event stands at a bar and a beat");
             int step = int(number(at[0]) - 1) * Score::stepsPerBar + int(number(at[1]) - 1) * 4;
             score.events.push_back({step, trim(parts[0]), trim(parts[1]), trim(parts[2])});
-        } else if (command == "backwards")
+        } else if (command == "backwards") {
             backwards = true;
-        else
+            score.events.clear(); // they stood at other places
+        } else
             throw ScoreError("unknown command");
     }
 

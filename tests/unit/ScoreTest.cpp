@@ -1,0 +1,88 @@
+#include "band/Score.h"
+#include "band/Chart.h"
+
+#include <rapidjson/document.h>
+
+#include <gtest/gtest.h>
+
+#include <sstream>
+
+namespace {
+
+Score read(const std::string& text) {
+    std::istringstream stream(text);
+    return Score(stream);
+}
+
+const std::string song = R"(
+title   Two Bars
+bpm     100
+speed   1 2 3
+scale   D E F# G A B C#
+phrase  call  D3 E3 F#3 A3     # a comment; F# is none
+    1-2-34------.... 4---3-1---------
+tune    high
+    ........f------- A---............
+groove  beat
+    kick  X.......x.......
+    tub   1-----------a---
+form
+    beat D A,G : dad call, bf call, whistle high
+event   2.3 Hey! | bf
+)";
+
+} // namespace
+
+TEST(Score, PutsPhrasesTunesAndGroovesTogether) {
+    const Score score = read(song);
+    EXPECT_EQ(score.bars, 2);
+    EXPECT_EQ(score.seconds(16), 2.4);
+
+    const auto& dad = score.parts.at("dad");
+    ASSERT_EQ(dad.size(), 7u);
+    EXPECT_EQ(dad[1], (Tone{2, 2, 52, 0.88, 1}));
+    EXPECT_EQ(dad[3], (Tone{5, 7, 57, 0.82, 3}));
+    EXPECT_EQ(score.parts.at("bf")[3].pitch, 57 + 12);
+
+    EXPECT_EQ(score.parts.at("whistle")[0].pitch, 78); // the scale makes f an F sharp
+    EXPECT_EQ(score.parts.at("kick").size(), 4u);
+    const auto& tub =
+        score.parts.at("tub"); // each bar ends below the next root: D, then A and G, then D again
+    EXPECT_EQ((std::vector{tub[0].pitch, tub[1].pitch, tub[2].pitch, tub[3].pitch}),
+              (std::vector{38, 31, 33, 37}));
+}
+
+TEST(Score, GivesAChartToEachDifficulty) {
+    const Score score = read(song);
+    const char* expected[] = {
+        "[[0,0,0],[0,4,0]]", "[[0,0,0],[600,2,0],[0,4,0],[600,6,0]]",
+        "[[0,0,0],[300,1,0],[600,2,0],[750,3,750],[0,4,0],[300,5,0],[600,6,0],[750,7,750]]"};
+    for (Difficulty difficulty : {Difficulty::easy, Difficulty::normal, Difficulty::hard}) {
+        rapidjson::Document json;
+        json.Parse(chart(score, difficulty).c_str());
+        ASSERT_FALSE(json.HasParseError());
+        EXPECT_EQ(json["speed"].GetDouble(), 1 + int(difficulty));
+        const auto& bar = json["notes"][0];
+        EXPECT_TRUE(bar["mustHitSection"].GetBool());
+        std::string notes = "[";
+        for (const auto& note : bar["sectionNotes"].GetArray())
+            notes += (notes.size() > 1 ? ",[" : "[") + std::to_string(note[0].GetInt()) + "," +
+                     std::to_string(note[1].GetInt()) + "," + std::to_string(note[2].GetInt()) + "]";
+        EXPECT_EQ(notes + "]", expected[int(difficulty)]);
+        EXPECT_EQ(json["events"][0][0].GetInt(), 3600);
+        EXPECT_STREQ(json["events"][0][1][0][1].GetString(), "bf");
+    }
+}
+
+TEST(Score, TellsWhatIsWrong) {
+    const char* wrong[] = {
+        "phrase p C3 D3 D3 E3",                                                   // tones that don't rise
+        "phrase p C3 D3 E3 F3\n    1--",                                          // not a bar
+        "phrase p C3 D3 E3 F3\n    -1--------------",                             // nothing to hold
+        "form\n    beat C",                                                       // no such groove
+        "form\n    rest H",                                                       // no such chord
+        "phrase p C3 D3 E3 F3\n    1---------------\nform\n    rest C C : dad p", // another length
+        "bpm fast",
+    };
+    for (const char* text : wrong) EXPECT_THROW(read(text), ScoreError) << text;
+}
