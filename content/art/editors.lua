@@ -1,4 +1,5 @@
 -- Pictures of the editors, first their widgets: small and shown as they are, so every line lies on whole pixels.
+local harbour = require "harbour"
 local palette = require "palette"
 local shapes = require "shapes"
 
@@ -90,26 +91,19 @@ save("images/editors/autosave", chest)
 
 -- Behind the week's characters: the pier in the evening, with room for three.
 local week = canvas(1280, 400)
-week:paint { linear = { 0, 0, 0, 260 }, { 0, palette.deep }, { 0.75, palette.dusk }, { 1, palette.mix(palette.dusk, palette.coral, 0.55) } }
-for i = 1, 26 do
-    local x, y = i * 397 % 1280, i * i * 53 % 170 + 12
-    shapes.fill(week, shapes.circle(x, y, 1.2 + i % 3 * 0.7), palette.fade(palette.foam, 0.75 - y / 300))
+harbour.sky(week, 1280, 240, harbour.dusk, 6)
+for i, cloud in ipairs { { 210, 96, 300 }, { 640, 60, 260 }, { 1010, 130, 340 } } do
+    harbour.cloud(week, cloud[1], cloud[2], cloud[3], harbour.dusk, i + 50, 0.5)
 end
-shapes.fill(week, shapes.curve { -20, 262, 120, 226, 260, 244, 420, 218, 560, 250, 760, 236, 920, 212, 1080, 244, 1300, 222, 1300, 300, -20, 300 },
-    palette.mix(palette.deep, palette.dusk, 0.35))
-for i, x in ipairs { 96, 134, 408, 450, 474, 884, 930, 948, 1120 } do
-    shapes.fill(week, shapes.box(x, 236 + i % 3 * 5, 7, 8, 2), palette.lamp)
-end
-for i, colour in ipairs { palette.mix(palette.dusk, palette.deep, 0.4), palette.mix(palette.dusk, palette.deep, 0.65), palette.deep } do
-    shapes.fill(week, shapes.wave(0, 1280, 252 + i * 20, 6, 160, 420, i * 0.3), colour)
-    local crest = shapes.wave(0, 1280, 252 + i * 20, 6, 160, nil, i * 0.3)
-    crest.width = 3
-    shapes.fill(week, crest, palette.mix(colour, palette.foam, 0.2))
-end
-for x = 0, 15 do
-    local plank = shapes.box(x * 86 - 30, 336, 83, 90, 5)
-    shapes.outline(week, plank, palette.deep, 3)
-    shapes.shade(week, plank, palette.mix(palette.rope, palette.dusk, x % 3 * 0.12 + 0.1), 5)
+harbour.sea(week, 1280, 240, 330, harbour.dusk)
+harbour.shore(week, 1280, 240, 17, harbour.dusk, 14)
+harbour.glints(week, 1280, 240, 318, harbour.dusk, 90, nil, 5)
+harbour.deck(week, 1280, 216, 316, 400, 60, { palette.mix(palette.rope, palette.deep, 0.45), palette.mix(palette.rope, palette.dusk, 0.35) }, 9)
+week:rectangle(0, 316, 1280, 84)
+week:fill { linear = { 0, 316, 0, 400 }, { 0, palette.fade(palette.ink, 0.35) }, { 0.6, palette.fade(palette.ink, 0.05) }, { 1, palette.fade(palette.ink, 0.4) } }
+for i = 0, 6 do
+    if i < 6 then harbour.line(week, 40 + i * 200, 280, 240 + i * 200, 280, 18, 6, palette.mix(palette.sand, palette.dusk, 0.45), palette.deep) end
+    harbour.post(week, 40 + i * 200, 324, 52, 28, palette.deep)
 end
 save("images/menubackgrounds/menu_stage", week)
 
