@@ -5,16 +5,19 @@ local figure = require "figure"
 local frames = {}
 local rest = dib.rest
 
--- On the beat he sinks into his boots; tip, scarf and hands follow a little late.
+-- On the beat he sinks into his boots and then taps a toe; tip, scarf and hands follow a little late.
 dib:animate(frames, "BF idle dance", 12, {
     { 0, rest },
-    { 3, figure.with(rest, {
-        body = { sy = 0.925, sx = 1.035, angle = -1.5 }, belly = { tipX = 6, tipY = -8 }, scarfEnds = { angle = -16, wave = -7 },
-        armFront = { handX = -8, handY = -16, bend = 0.3 }, armBack = { handX = 8, handY = -16, bend = 0.3 }, face = { lx = -0.5, y = 3, lid = 0.12 },
+    { 2, figure.with(rest, {
+        body = { sy = 0.905, sx = 1.045, angle = -2 }, belly = { tipX = 8, tipY = -12 }, scarfEnds = { angle = -18, wave = -8 },
+        armFront = { handX = -8, handY = -20, bend = 0.32 }, armBack = { handX = 8, handY = -20, bend = 0.32 }, face = { lx = -0.5, y = 4, lid = 0.14 },
     }) },
-    { 7, figure.with(rest, {
-        body = { sy = 1.018, sx = 0.99, angle = 1.5 }, belly = { tipX = -8, tipY = 10 }, scarfEnds = { angle = 12, wave = 8 },
-        armFront = { handX = 2, handY = 8 }, armBack = { handX = -2, handY = 8 }, face = { lx = -0.5, y = -2 },
+    { 6, figure.with(rest, {
+        body = { sy = 1.026, sx = 0.985, angle = 2 }, belly = { tipX = -10, tipY = 14 }, scarfEnds = { angle = 14, wave = 9 },
+        armFront = { handX = 4, handY = 8 }, armBack = { handX = -4, handY = 8 }, face = { lx = -0.5, y = -3 }, bootFront = { angle = 13, x = 2 },
+    }) },
+    { 8, figure.with(rest, {
+        body = { sy = 1.008, angle = 1 }, belly = { tipX = -2, tipY = 2 }, scarfEnds = { angle = 4, wave = -2 }, bootFront = { angle = 12, x = 2 },
     }) },
     { 11, rest },
 })
@@ -40,7 +43,7 @@ dib:animate(frames, "BF HEY", 12, {
 })
 
 local function hurt(amount)
-    return figure.mix(rest, {
+    return dib:mix(rest, {
         root = { x = -4 }, body = { angle = 9, sy = 0.9, sx = 1.04 }, belly = { tipX = 20, tipY = 24 }, scarfEnds = { angle = -24, wave = 10 },
         face = { eyes = "wince", mouth = "zigzag", mouthSize = 0.8, cross = -20, lx = -0.5 },
         armFront = { handX = 38, handY = -134, bend = -0.3 }, armBack = { handX = -104, handY = -104, bend = -0.24, thumb = -1 },

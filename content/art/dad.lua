@@ -8,15 +8,16 @@ local rest = beam.rest
 -- He nods from the knees with his chin first; hat, moustache and mittens come after.
 beam:animate(frames, "DAD idle", 12, {
     { 0, rest },
-    { 3, beam.bent(9, {
-        body = { sy = 0.94, sx = 1.025 }, hat = { tipX = -10, tipY = -10 }, moustache = { lift = 9 }, brows = { rise = 3 },
-        eyes = { lx = 0.6, lid = 0.14 },
-        armBack = { handX = -12, handY = -14, bend = 0.32 }, armFront = { handX = 12, handY = -14, bend = 0.32 },
+    { 2, beam.bent(14, {
+        body = { sy = 0.925, sx = 1.035 }, hat = { tipX = -16, tipY = -12 }, moustache = { lift = 14 }, brows = { rise = 4 },
+        eyes = { lx = 0.6, lid = 0.16 },
+        armBack = { handX = -14, handY = -20, bend = 0.34 }, armFront = { handX = 14, handY = -20, bend = 0.34 },
     }) },
-    { 7, beam.bent(-5, {
-        body = { sy = 1.012, sx = 0.995 }, hat = { tipX = 8, tipY = 10 }, moustache = { lift = -7 }, eyes = { lx = 0.6 },
-        armBack = { handX = 4, handY = 8 }, armFront = { handX = -4, handY = 8 },
+    { 6, beam.bent(-8, {
+        body = { sy = 1.018, sx = 0.99 }, hat = { tipX = 14, tipY = 14 }, moustache = { lift = -12 }, eyes = { lx = 0.6 },
+        armBack = { handX = 6, handY = 10 }, armFront = { handX = -6, handY = 10 }, legFront = { angle = -7, y = -3 },
     }) },
+    { 8, beam.bent(-3, { body = { sy = 1.006 }, hat = { tipX = 2, tipY = 2 }, moustache = { lift = 3 }, eyes = { lx = 0.6 }, legFront = { angle = -6, y = -3 } }) },
     { 11, rest },
 })
 

@@ -46,11 +46,13 @@ local function leg(x)
     end
 end
 
+local ARM = { bend = 0.2, thumb = 1 }
+
 -- An arm of rope with a mitten at its end.
 local function arm(x, y, handX, handY, side)
     return function(add, p)
         local hx, hy = handX + (p.handX or 0), handY + (p.handY or 0)
-        local bend = (p.bend or 0.2) * side
+        local bend = p.bend * side
         local ex, ey = (x + hx) / 2 - (hy - y) * bend, (y + hy) / 2 + (hx - x) * bend
         add(shapes.rope({ x, y, ex, ey, hx, hy }, 22), rope, { depth = 6 })
         -- The strands: short strokes across a curve near enough to the drawn one.
@@ -70,7 +72,7 @@ local function arm(x, y, handX, handY, side)
         local ux, uy = hx - (ex + cx) / 2, hy - (ey + cy) / 2
         local length = math.sqrt(ux * ux + uy * uy)
         ux, uy = ux / length, uy / length
-        local thumb = (p.thumb or 1) * side
+        local thumb = p.thumb * side
         add(shapes.capsule(hx + ux * 12, hy + uy * 12, 12, hx + ux * 26 + uy * 28 * thumb, hy + uy * 26 - ux * 28 * thumb, 11), wool, { depth = 6 })
         add(shapes.capsule(hx + ux * 6, hy + uy * 6, 21, hx + ux * 34, hy + uy * 34, 24), wool, { depth = 11 })
         add(shapes.capsule(hx - uy * 17 - ux * 4, hy + ux * 17 - uy * 4, 8, hx + uy * 17 - ux * 4, hy - ux * 17 - uy * 4, 8), foam, { depth = 4 })
@@ -110,7 +112,7 @@ local beam = figure {
     { "legBack", pivot = { 176, 762 }, paint = leg(176) },
     { "legFront", pivot = { 264, 762 }, paint = leg(264) },
     { "body", pivot = { 220, 716 } },
-    { "armBack", front = true, on = "body", pivot = { 150, 560 }, paint = arm(150, 566, 96, 656, 1) },
+    { "armBack", front = true, on = "body", pivot = { 150, 560 }, usual = ARM, paint = arm(150, 566, 96, 656, 1) },
     { "tower", front = true, on = "body", paint = function(add, p)
         local bend = p.bend or 0
         local shape = between(edge(bend, -1), edge(bend, 1))
@@ -125,9 +127,9 @@ local beam = figure {
         add(between(edge(bend, -1, -9), edge(bend, -1, 23)), palette.fade(palette.deep, 0.3), { bare = true, within = shape })
         add(between(edge(bend, 1, 9), edge(bend, 1, -9)), palette.fade(foam, 0.35), { bare = true, within = shape })
     end },
-    { "mouth", on = "body", pivot = { 232, 520 }, paint = function(add, p)
+    { "mouth", on = "body", pivot = { 232, 520 }, usual = { size = 0.8 }, paint = function(add, p)
         if p.mouth then
-            faces.mouth(add, p, 232, 524, p.size or 0.8, 0, rope)
+            faces.mouth(add, p, 232, 524, p.size, 0, rope)
         else -- a door, shut
             local door = { "M", 208, 556, "L", 208, 520, "C", 208, 488, 256, 488, 256, 520, "L", 256, 556, "Z" }
             door.width = 10
@@ -166,13 +168,13 @@ local beam = figure {
             "C", 240 + (p.tipX or 0) * 0.2, 290, 272, 330, 304, 350, "C", 280, 366, 160, 366, 136, 350, "Z" }, coral, { depth = p.depth or 16 })
         add({ "M", 187, 306, "C", 200, 316, 236, 316, 250, 304, "L", 262, 320, "C", 236, 332, 196, 332, 174, 322, "Z" }, foam, { bare = true })
     end },
-    { "brows", front = true, on = "head", pivot = { 228, 352 }, paint = function(add, p)
-        local rise, cross = p.rise or 0, p.cross or 8
+    { "brows", front = true, on = "head", pivot = { 228, 352 }, usual = { cross = 8 }, paint = function(add, p)
+        local rise, cross = p.rise or 0, p.cross
         local grey = palette.mix(foam, palette.dusk, 0.1)
         add(faces.moved(shapes.capsule(-15, 0, 9, 15, 0, 8), 199, 355 - rise, 1, cross), grey, { depth = 5 })
         add(faces.moved(shapes.capsule(-14, 0, 8, 15, 0, 9), 256, 355 - rise, 1, -cross), grey, { depth = 5 })
     end },
-    { "armFront", front = true, on = "body", pivot = { 286, 560 }, paint = arm(290, 566, 346, 656, -1) },
+    { "armFront", front = true, on = "body", pivot = { 286, 560 }, usual = ARM, paint = arm(290, 566, 346, 656, -1) },
 }
 
 -- The tower bends: its top, and with it mouth and head, go aside by `amount` pixels.

@@ -11,8 +11,8 @@ local paleTeal = palette.mix(teal, palette.foam, 0.5)
 -- The body, with a tip that trails behind him.
 local function drop(p)
     local x, y = 300 + (p.tipX or 0), 74 + (p.tipY or 0)
-    return { "M", 206, 354, "C", 138, 354, 96, 312, 97, 252, "C", 98, 190, 142, 168, 186, 146,
-        "C", 222, 128, (186 + x) / 2 + 12, y + 44, x, y, "C", x + 6, y + 40, 296, 132, 302, 172,
+    return { "M", 206, 354, "C", 138, 354, 96, 312, 97, 252, "C", 98, 178, 138, 158, 184, 138,
+        "C", 220, 122, (186 + x) / 2 + 12, y + 44, x, y, "C", x + 6, y + 40, 296, 132, 302, 172,
         "C", 310, 206, 316, 226, 315, 254, "C", 314, 312, 272, 354, 206, 354, "Z" }
 end
 
@@ -25,20 +25,25 @@ local function boot(x, toe)
     end
 end
 
+local ARM = { bend = 0.16, thumb = 1 }
+
 -- An arm from the shoulder; the hand goes where the pose says.
 local function arm(x, y, handX, handY, side)
     return function(add, p)
         local hx, hy = handX + (p.handX or 0), handY + (p.handY or 0)
         local ex, ey = (x + hx) / 2, (y + hy) / 2
         local length = math.sqrt((hx - x) ^ 2 + (hy - y) ^ 2)
-        local bend = (p.bend or 0.16) * side
+        local bend = p.bend * side
         ex, ey = ex - (hy - y) * bend, ey + (hx - x) * bend
         add(shapes.rope({ x, y, ex, ey, hx, hy }, 25), teal, { depth = 8 })
         -- The thumb stands off to the inner side.
         local ux, uy = (hx - ex) / length * 2, (hy - ey) / length * 2
-        local thumb = p.thumb or 1
-        add(shapes.capsule(hx, hy, 9, hx + ux * 10 + uy * 25 * side * thumb, hy + uy * 10 - ux * 25 * side * thumb, 9), teal, { depth = 5 })
-        add(shapes.circle(hx + ux * 8, hy + uy * 8, 23), teal, { depth = 8 })
+        add(shapes.capsule(hx, hy, 9, hx + ux * 4 + uy * 27 * side * p.thumb, hy + uy * 4 - ux * 27 * side * p.thumb, 9), teal, { depth = 5 })
+        for _, finger in ipairs { -0.62, 0, 0.62 } do
+            local fx, fy = ux * math.cos(finger) - uy * math.sin(finger), ux * math.sin(finger) + uy * math.cos(finger)
+            add(shapes.capsule(hx + ux * 4, hy + uy * 4, 10, hx + ux * 4 + fx * 25, hy + uy * 4 + fy * 25, 9.5), teal, { flat = true })
+        end
+        add(shapes.circle(hx + ux * 5, hy + uy * 5, 20), teal, { depth = 7 })
     end
 end
 
@@ -66,16 +71,16 @@ local dib = figure {
         add(shapes.rope({ 274 + gx, 130 + gy, 282 + gx / 2, 160 + gy / 2, 294, 192 }, 12), gleam, { bare = true, within = body })
         add(shapes.circle(299, 218, 6), gleam, { bare = true })
     end },
-    { "face", on = "body", pivot = { 176, 230 }, paint = function(add, p)
+    { "face", on = "body", pivot = { 176, 230 }, usual = { cross = -8, mouthSize = 0.62 }, paint = function(add, p)
         faces.eye(add, p, 141, 214, 19, 31, { skin = deepTeal, side = -1 })
         faces.eye(add, p, 203, 212, 23, 34, { skin = deepTeal, side = 1 })
         local brow = p.brow or 0
-        faces.brow(add, 136, 172 - brow, 34, p.cross or -8, -1, 9)
-        faces.brow(add, 208, 166 - brow, 40, p.cross or -8, 1, 9)
+        faces.brow(add, 141, 171 - brow, 30, p.cross, -1, 9)
+        faces.brow(add, 208, 166 - brow, 40, p.cross, 1, 9)
         for _, cheek in ipairs { { 116, 248, 11 }, { 240, 250, 15 } } do
             add(shapes.ellipse(cheek[1], cheek[2], cheek[3], 8), palette.mix(teal, coral, 0.6), { bare = true })
         end
-        faces.mouth(add, p, 170, 262, p.mouthSize or 0.62, -2)
+        faces.mouth(add, p, 170, 262, p.mouthSize, -2)
     end },
     { "scarf", front = true, on = "body", paint = function(add)
         add(shapes.rope({ 106, 290, 150, 316, 208, 324, 266, 314, 308, 288 }, 29), coral, { depth = 11 })
@@ -84,8 +89,8 @@ local dib = figure {
         end
         add(shapes.capsule(298, 286, 15, 306, 298, 14), coral, { depth = 8 })
     end },
-    { "armBack", front = true, on = "body", pivot = { 290, 306 }, paint = arm(288, 312, 330, 352, -1) },
-    { "armFront", front = true, on = "body", pivot = { 124, 312 }, paint = arm(124, 314, 86, 356, 1) },
+    { "armBack", front = true, on = "body", pivot = { 290, 306 }, usual = ARM, paint = arm(288, 312, 330, 352, -1) },
+    { "armFront", front = true, on = "body", pivot = { 124, 312 }, usual = ARM, paint = arm(124, 314, 86, 356, 1) },
 }
 
 -- Halfway to plum, for what goes wrong.

@@ -14,7 +14,8 @@
 -- Parts are painted where they are at rest, in the order of the list. A part turns round its pivot with the part
 -- that it is `on`, at last with "root", whose pivot is the middle of the canvas's lower edge.
 -- The numbers of a pose: angle (degrees, clockwise), x, y, sx, sy; others, such as how far a mouth is open, reach
--- the part's paint function as `p`. What a pose leaves out is at rest: 0, and 1 for sx and sy.
+-- the part's paint function as `p`. What a pose leaves out is at rest: 0, 1 for sx and sy, and for other numbers what
+-- the part's table `usual` says.
 --
 -- paint calls add(shape, colour[, options]) for each shape. Options: flat = true, no patches of light and shade;
 -- bare = true, no outline (eyes, cheeks, stripes); depth, the breadth of the patches; dark and light, their colours;
@@ -42,18 +43,27 @@ local function posed(pivot, p)
         { 1, 0, 0, 1, -pivot[1], -pivot[2] })
 end
 
+function figure:usual(name)
+    for _, part in ipairs(self) do
+        if part[1] == name then return part.usual or {} end
+    end
+    assert(name == "root", "no part " .. name)
+    return {}
+end
+
 -- From pose a (t = 0) to pose b (t = 1), and beyond. What is no number changes at once.
-function figure.mix(a, b, t)
+function figure:mix(a, b, t)
     local pose = {}
     for _, source in ipairs { a, b } do
         for name in pairs(source) do
             pose[name] = pose[name] or {}
-            local from, to = a[name] or {}, b[name] or {}
+            local from, to, usual = a[name] or {}, b[name] or {}, self:usual(name)
             for _, keys in ipairs { from, to } do
                 for key in pairs(keys) do
                     local x, y = from[key], to[key]
                     if type(x or y) == "number" then
-                        x, y = x or REST[key] or 0, y or REST[key] or 0
+                        local rest = usual[key] or REST[key] or 0
+                        x, y = x or rest, y or rest
                         pose[name][key] = x + (y - x) * t
                     else
                         pose[name][key] = t > 0 and y or x
@@ -93,7 +103,7 @@ function figure:draw(c, pose, tint, only)
     end
     local layers = {}
     for _, part in ipairs(self) do
-        local p = pose[part[1]] or {}
+        local p = setmetatable({}, { __index = function(_, key) return (pose[part[1]] or {})[key] or (part.usual or {})[key] end })
         local matrix = place(part[1])
         if part.front or #layers == 0 then layers[#layers + 1] = {} end
         local layer = layers[#layers]
@@ -172,7 +182,7 @@ function figure:animate(frames, prefix, count, keys, tint)
             if key[1] <= i then last = key else following = following or key end
         end
         local t = following and (i - last[1]) / (following[1] - last[1]) or 0
-        poses[#poses + 1] = following and figure.mix(last[2], following[2], t * t * (3 - 2 * t)) or last[2]
+        poses[#poses + 1] = following and self:mix(last[2], following[2], t * t * (3 - 2 * t)) or last[2]
     end
     self:poses(frames, prefix, poses, tint)
 end
@@ -180,14 +190,14 @@ end
 -- Adds the four frames of a sung pose: it is there at once, overshoots and settles.
 function figure:strike(frames, prefix, pose, tint)
     local poses = {}
-    for i, share in ipairs { 0.9, 1.15, 1.04, 1 } do poses[i] = figure.mix({}, pose, share) end
+    for i, share in ipairs { 0.9, 1.15, 1.04, 1 } do poses[i] = self:mix({}, pose, share) end
     self:poses(frames, prefix, poses, tint)
 end
 
 -- Adds the two frames of a held pose: the voice trembles. `part` is the part with the mouth.
 function figure:hold(frames, prefix, pose, part)
     self:poses(frames, prefix, {
-        pose, figure.with(figure.mix({}, pose, 1.06), { [part] = { open = 0.86 * (pose[part].open or 1) } }),
+        pose, figure.with(self:mix({}, pose, 1.06), { [part] = { open = 0.86 * (pose[part].open or 1) } }),
     })
 end
 

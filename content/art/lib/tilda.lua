@@ -76,7 +76,7 @@ local tilda = figure {
         add(line, palette.ink, { bare = true, within = { "M", 200, y, "L", 500, y, "L", 500, 640, "L", 200, 640, "Z" } })
         add(ball, coral, { bare = true, depth = 6, within = { "M", 200, y - 4 - open * 12, "L", 500, y - 4 - open * 12, "L", 500, 640, "L", 200, 640, "Z" } })
     end },
-    { "face", on = "bell", pivot = { 350, 410 }, paint = function(add, p)
+    { "face", on = "bell", pivot = { 350, 410 }, usual = { cross = -6 }, paint = function(add, p)
         local skin = palette.dark(lamp)
         faces.eye(add, p, 323, 408, 17, 25, { skin = skin, side = -1, pupil = 0.62 })
         faces.eye(add, p, 377, 408, 17, 25, { skin = skin, side = 1, pupil = 0.62 })
@@ -91,8 +91,8 @@ local tilda = figure {
             add(shapes.ellipse(x, 446, 13, 8), palette.mix(lamp, coral, 0.6), { bare = true })
         end
         local rise = p.rise or 0
-        faces.brow(add, 322, 372 - rise, 26, p.cross or -6, -1, 7)
-        faces.brow(add, 378, 372 - rise, 26, p.cross or -6, 1, 7)
+        faces.brow(add, 322, 372 - rise, 26, p.cross, -1, 7)
+        faces.brow(add, 378, 372 - rise, 26, p.cross, 1, 7)
     end },
     { "barsFront", front = true, on = "float", paint = function(add, p)
         bar(228, 290)(add, p)
