@@ -72,8 +72,8 @@ TEST_F(Builtins, SortsStablyEvenWithoutOrder) {
     const Function<int(int, int)> byTens = [](int a, int b) { return a / 10 - b / 10; };
     call(list, "sort", {byTens});
     for (int i = 1; i < 100; ++i) EXPECT_LE(list[i - 1] / 10, list[i] / 10);
-    EXPECT_EQ(list[1], 7); // before 4, as in the first list
-    EXPECT_EQ(list[2], 4);
+    EXPECT_EQ(list[1], 7); // before 3, as in the first list
+    EXPECT_EQ(list[2], 3);
     const Function<int(int, int)> senseless = [&](int, int) {
         list.push(0);
         return rand() % 3 - 1;
