@@ -156,17 +156,15 @@ private:
     SNDFILE* sound_ = nullptr;
 };
 
-std::unique_ptr<SoundReader> openFile(std::span<const char> bytes, Format& format) {
+std::unique_ptr<SoundReader> openFile(std::string_view bytes, Format& format) {
     const auto open = [&]<class Reader>(std::unique_ptr<Reader> reader) {
         format = reader->format;
         return reader;
     };
     // libsndfile reads Vorbis, too, but its samples right after a seek are wrong.
-    try {
+    if (bytes.starts_with("OggS") && bytes.substr(0, 64).find("vorbis") != bytes.npos)
         return open(std::make_unique<VorbisReader>(bytes));
-    } catch (const std::runtime_error&) {
-        return open(std::make_unique<FileReader>(bytes));
-    }
+    return open(std::make_unique<FileReader>(bytes));
 }
 
 }

@@ -7,11 +7,12 @@
 
 class FlxSound;
 class FlxSoundGroup;
-class Sound;
+class FlxTypedGroup;
 
 class SoundFrontEnd : public Object {
 public:
     static const Class& classTable();
+    SoundFrontEnd();
     ~SoundFrontEnd() override;
 
     // One object for good, once there was music.
@@ -26,6 +27,8 @@ public:
                        const Ref<FlxSoundGroup>& group = nullptr, bool autoDestroy = false,
                        bool autoPlay = false, const Function<void()>& onComplete = nullptr);
 
+    // Who isn't listed here is neither paused nor destroyed with the others.
+    Ref<FlxTypedGroup> list;
     // All of them; resume() only those that were paused so.
     void pause();
     void resume();
@@ -48,6 +51,8 @@ public:
     void update(double elapsed);
 
 private:
+    void applyVolume();
+
     double volume_ = 1;
     bool muted_ = false;
 };

@@ -1,0 +1,338 @@
+#include "openfl/media/Sound.h"
+#include "core/Files.h"
+#include "flixel/FlxG.h"
+#include "flixel/group/FlxTypedGroup.h"
+#include "flixel/sound/FlxSound.h"
+#include "flixel/sound/FlxSoundGroup.h"
+#include "flixel/sound/SoundFrontEnd.h"
+#include "lime/media/AudioBuffer.h"
+#include "sound/Mixer.h"
+#include "sound/SoundData.h"
+
+#include <sndfile.h>
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <filesystem>
+
+namespace {
+
+constexpr int RATE = 44100;
+constexpr double FRAME = 1 / 60.;
+
+std::vector<float> noise(double seconds, float volume = 0.1f) {
+    std::vector<float> samples;
+    unsigned random = 1;
+    for (int i = 0; i < int(seconds * RATE); ++i) {
+        random = random * 1664525 + 1013904223;
+        samples.push_back(volume * (float(random >> 8) / float(1 << 23) - 1));
+    }
+    return samples;
+}
+
+Ref<Sound> sound(std::vector<float> samples) {
+    return Sound::fromData(SoundData::fromSamples(RATE, 1, std::move(samples)));
+}
+
+Ref<FlxSound> player(const Value& data, bool looped = false) {
+    const auto player = make<FlxSound>();
+    player->loadEmbedded(data, looped);
+    return player;
+}
+
+class SoundTest : public testing::Test {
+protected:
+    void SetUp() override {
+        std::filesystem::create_directories(folder);
+        Mixer::open(Mixer::Output::Virtual);
+    }
+    void TearDown() override {
+        FlxG::sound->destroy(true);
+        Object::sweep(); // what a test leaves playing falls silent
+        Mixer::close();
+        std::filesystem::remove_all(folder);
+    }
+
+    void frames(int count, std::initializer_list<Ref<FlxSound>> players = {}) {
+        for (; count > 0; --count) {
+            Mixer::endFrame(FRAME);
+            for (const auto& player : players) player->update(FRAME);
+        }
+    }
+    // The left channel of what is played meanwhile.
+    template<class Play> std::vector<float> record(Play&& play) {
+        const std::string file = folder + "/recorded.wav";
+        Mixer::record(file);
+        play();
+        Mixer::record({});
+        const auto data = SoundData::load(file);
+        std::vector<float> both(std::size_t(data->frames()) * 2), left;
+        data->open()->read(both.data(), std::size_t(data->frames()));
+        for (std::size_t i = 0; i < both.size(); i += 2) left.push_back(both[i]);
+        return left;
+    }
+    std::string write(const std::string& name, int format, const std::vector<float>& samples) {
+        const std::string path = folder + "/" + name;
+        SF_INFO info = {};
+        info.samplerate = RATE;
+        info.channels = 1;
+        info.format = format;
+        SNDFILE* file = sf_open(path.c_str(), SFM_WRITE, &info);
+        // The encoder doesn't stand too much at once.
+        for (std::size_t i = 0; i < samples.size(); i += 4096)
+            sf_write_float(file, samples.data() + i,
+                           sf_count_t(std::min<std::size_t>(4096, samples.size() - i)));
+        sf_close(file);
+        return path;
+    }
+
+    const std::string folder = testing::TempDir() + "sound-test";
+};
+
+TEST_F(SoundTest, TimeAdvancesWithTheFrames) {
+    const auto data = sound(noise(20));
+    for (const double pitch : {0.5, 1., 2., 1.37}) {
+        const auto song = player(data);
+        song->set_pitch(pitch);
+        song->play();
+        double expected = 0;
+        const auto run = [&](int count) {
+            for (; count > 0; --count) {
+                frames(1);
+                expected += FRAME * 1000 * pitch;
+                ASSERT_NEAR(song->time(), expected, 1) << "pitch " << pitch;
+            }
+        };
+        run(90);
+        song->set_time(expected = 5000);
+        EXPECT_EQ(song->time(), 5000);
+        run(30);
+        song->pause();
+        expected = song->time();
+        frames(20);
+        EXPECT_EQ(song->time(), expected);
+        song->resume();
+        run(30);
+        song->pause()->set_time(expected = 1234.5);
+        song->play();
+        run(30);
+    }
+}
+
+TEST_F(SoundTest, TracksLieOnOneAnother) {
+    const auto one = player(sound(noise(8))), two = player(sound(noise(8))),
+               against = player(sound(noise(8, -0.2f)));
+    const auto silence = record([&] {
+        for (const auto& track : {one, two, against}) track->play();
+        frames(30);
+        for (const auto& track : {one, two, against}) track->pause();
+        frames(3);
+        for (const auto& track : {one, two, against}) {
+            track->set_time(2000);
+            track->play();
+        }
+        frames(30);
+        // One alone falls in with the others.
+        against->pause();
+    });
+    for (const float sample : silence) ASSERT_NEAR(sample, 0, 1e-5);
+
+    frames(10);
+    against->set_time(one->time());
+    against->play();
+    frames(1); // fades in for a moment
+    for (const float sample : record([&] { frames(30); })) ASSERT_NEAR(sample, 0, 1e-5);
+    EXPECT_EQ(against->time(), one->time());
+}
+
+TEST_F(SoundTest, BeatsOfALongFileFallWhereTheyShould) {
+    std::vector<float> clicks(10 * RATE);
+    for (std::size_t i = 0; i < clicks.size(); i += RATE / 2)
+        for (std::size_t j = i; j < i + 400; ++j) clicks[j] = 0.5f * std::sin(float(j - i) * 0.2f);
+    for (const auto& [name, format] : {std::pair{"song.ogg", SF_FORMAT_OGG | SF_FORMAT_VORBIS},
+                                       std::pair{"song.wav", SF_FORMAT_WAV | SF_FORMAT_PCM_16},
+                                       std::pair{"song.mp3", SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III}}) {
+        const auto song = player(Sound::fromFile(write(name, format, clicks)));
+        EXPECT_NEAR(song->length(), 10000, 60) << name;
+        const auto heard = record([&] {
+            song->play(true, 3250);
+            frames(60 * 5);
+        });
+        song->stop();
+        const auto loudest = [&](double seconds) {
+            float peak = 0;
+            for (int i = int(seconds * RATE); i < int((seconds + 0.01) * RATE); ++i)
+                peak = std::max(peak, std::abs(heard[std::size_t(i)]));
+            return peak;
+        };
+        for (double beat = 0.25; beat < 4.5; beat += 0.5) {
+            EXPECT_LT(loudest(beat - 0.02), 0.1) << name << " " << beat;
+            EXPECT_GT(loudest(beat), 0.3) << name << " " << beat;
+        }
+    }
+}
+
+TEST_F(SoundTest, TellsEachEndOnce) {
+    int ends = 0;
+    bool wasPlaying = true;
+    const auto song = player(sound(noise(0.5)));
+    song->onComplete = [&] {
+        ++ends;
+        wasPlaying = song->playing();
+    };
+    song->play();
+    frames(29, {song});
+    EXPECT_EQ(ends, 0);
+    frames(30, {song});
+    EXPECT_EQ(ends, 1);
+    EXPECT_FALSE(wasPlaying);
+    EXPECT_EQ(song->time(), 500);
+
+    // Rounds of 0.3 s after the first of 0.4 s.
+    ends = 0;
+    song->set_looped(true);
+    song->set_loopTime(100);
+    song->play(true, 0, 400);
+    frames(61, {song});
+    EXPECT_EQ(ends, 3);
+    EXPECT_TRUE(wasPlaying);
+    EXPECT_NEAR(song->time(), 100 + 1000. / 60, 1);
+    // The round under way is the last one.
+    song->set_looped(false);
+    frames(60, {song});
+    EXPECT_EQ(ends, 4);
+    EXPECT_FALSE(song->playing());
+
+    // A callback may end its own sound.
+    song->onComplete = [&] { song->destroy(); };
+    song->play(true);
+    frames(40, {song});
+    EXPECT_FALSE(song->playing());
+    song->play()->set_time(100);
+    EXPECT_FALSE(song->playing());
+}
+
+TEST_F(SoundTest, PlayGoesOnWhereItShould) {
+    const auto song = player(sound(noise(2)));
+    song->set_time(700);
+    song->play(false, 100);
+    EXPECT_EQ(song->time(), 700);
+    song->play(false, 100);
+    EXPECT_EQ(song->time(), 700);
+    song->play(true, 100);
+    EXPECT_EQ(song->time(), 100);
+    song->stop()->resume();
+    EXPECT_FALSE(song->playing());
+    EXPECT_EQ(song->time(), 0);
+    song->play(false, 300);
+    EXPECT_EQ(song->time(), 300);
+    song->set_time(1e9);
+    EXPECT_EQ(song->time(), 2000);
+    for (const double pitch : {0., -1., double(NAN), double(INFINITY)}) song->set_pitch(pitch);
+    EXPECT_EQ(song->pitch(), 1);
+}
+
+TEST_F(SoundTest, BrokenFilesAreNoSounds) {
+    std::vector<float> samples = noise(8);
+    const std::string song = write("song.ogg", SF_FORMAT_OGG | SF_FORMAT_VORBIS, samples);
+    const std::string whole = Files::read(song);
+    EXPECT_FALSE(Sound::fromFile(folder + "/missing.ogg"));
+    for (const std::string& bytes : {std::string(), std::string("no sound"), whole.substr(0, 2000)}) {
+        Files::write(song, bytes);
+        EXPECT_FALSE(Sound::fromFile(song)) << bytes.size();
+    }
+    // Damaged in the middle: the rest plays, to the end.
+    std::string damaged = whole;
+    for (std::size_t i = damaged.size() / 3; i < damaged.size() / 2; ++i) damaged[i] = 'x';
+    Files::write(song, damaged);
+    const auto player = ::player(Sound::fromFile(song));
+    player->play();
+    frames(60 * 9, {player});
+    EXPECT_FALSE(player->playing());
+
+    const auto empty = ::player(nullptr);
+    empty->play()->pause()->resume()->fadeIn()->set_time(100);
+    frames(1, {empty});
+    EXPECT_FALSE(empty->playing());
+    EXPECT_EQ(empty->length(), 0);
+}
+
+TEST_F(SoundTest, WithoutAVoiceItRunsOnUnheard) {
+    const auto data = sound(noise(1));
+    int ends = 0;
+    for (int i = 0; i < 300; ++i) FlxG::sound->play(data, 1, false, nullptr, true, [&] { ++ends; });
+    const auto last = FlxG::sound->play(data);
+    for (int i = 0; i < 30; ++i) {
+        frames(1);
+        FlxG::sound->update(FRAME);
+    }
+    EXPECT_NEAR(last->time(), 500, 1);
+    for (int i = 0; i < 31; ++i) {
+        frames(1);
+        FlxG::sound->update(FRAME);
+    }
+    EXPECT_EQ(ends, 300);
+    EXPECT_TRUE(last->isDestroyed());
+    EXPECT_EQ(FlxG::sound->list->length(), 0);
+}
+
+TEST_F(SoundTest, FrontEndPausesAndDestroysWhatIsListed) {
+    SoundFrontEnd& front = *FlxG::sound;
+    const auto data = sound(noise(2));
+    front.playMusic(data);
+    const auto music = front.music;
+    const auto running = front.play(data), paused = front.play(data), kept = front.play(data);
+    const auto own = player(data);
+    own->play();
+    paused->pause();
+    kept->persist = true;
+    front.pause();
+    EXPECT_FALSE(music->playing() || running->playing());
+    EXPECT_TRUE(own->playing());
+    front.resume();
+    EXPECT_TRUE(music->playing() && running->playing());
+    EXPECT_FALSE(paused->playing());
+    front.destroy();
+    EXPECT_TRUE(running->isDestroyed());
+    EXPECT_TRUE(music->playing() && kept->playing() && own->playing());
+    front.playMusic(data, 0.5);
+    EXPECT_EQ(front.music, music);
+}
+
+TEST_F(SoundTest, VolumesAreHeardAtOnce) {
+    SoundFrontEnd& front = *FlxG::sound;
+    const auto song = player(sound(std::vector<float>(5 * RATE, 0.5f)));
+    const auto group = make<FlxSoundGroup>(0.5);
+    song->play();
+    const auto level = [&] {
+        frames(2);
+        return record([&] { frames(1); }).back();
+    };
+    EXPECT_NEAR(level(), 0.5, 0.001);
+    song->set_volume(0.5);
+    song->set_group(group);
+    EXPECT_NEAR(level(), 0.125, 0.001);
+    group->set_volume(1);
+    front.checkVolumeKeys([](int key) { return key == 189; });
+    EXPECT_NEAR(level(), 0.225, 0.001);
+    EXPECT_NEAR(song->getActualVolume(), 0.45, 1e-9);
+    EXPECT_NEAR(song->amplitude(), 0.5, 0.001);
+    front.checkVolumeKeys([](int key) { return key == 48; });
+    EXPECT_EQ(level(), 0);
+    front.checkVolumeKeys([](int key) { return key == 107; });
+    EXPECT_NEAR(level(), 0.25, 0.001);
+    song->fadeOut(0.5, 0.1);
+    frames(31, {song});
+    EXPECT_EQ(song->volume(), 0.1);
+    song->destroy();
+}
+
+TEST_F(SoundTest, GivesItsSamples) {
+    const auto buffer = sound({0, 1, -1, 0.5f})->buffer();
+    EXPECT_EQ(buffer->sampleRate, RATE);
+    EXPECT_EQ(buffer->channels, 1);
+    EXPECT_EQ(buffer->data->bytes, std::string("\0\0\xFF\x7F\x01\x80\0\x40", 8));
+}
+
+}
