@@ -63,8 +63,9 @@ void FlxGame::frame(double seconds) {
     changeScreen();
     update(FlxG::elapsed);
     FlxG::cameras->update(FlxG::elapsed);
-    draw();
+    // Before drawing, which may wait for the screen.
     Mixer::endFrame(seconds);
+    draw();
     Object::sweep();
 }
 
@@ -162,6 +163,5 @@ void FlxGame::set_autoPause(bool pauses) {
 void FlxGame::setPaused(bool paused) {
     if (paused == isPaused_) return;
     isPaused_ = paused;
-    if (paused) FlxG::sound->pause();
-    else FlxG::sound->resume();
+    Mixer::setSuspended(paused);
 }
