@@ -7,12 +7,32 @@ file(GLOB programs CONFIGURE_DEPENDS art/*.lua)
 foreach(program ${programs})
     cmake_path(GET program STEM name)
     set(stamp ${CMAKE_CURRENT_BINARY_DIR}/art/${name}.painted)
+    set(folder ${GAME_DIR}/assets/shared)
+    if(name STREQUAL lights-out) # the frames of a film
+        set(folder ${CMAKE_CURRENT_BINARY_DIR}/art/${name})
+    endif()
     add_custom_command(OUTPUT ${stamp}
-        COMMAND painter ${program} ${GAME_DIR}/assets/shared ${stamp}
+        COMMAND painter ${program} ${folder} ${stamp}
         DEPENDS painter ${program} DEPFILE ${stamp}.d
         COMMENT "Painting ${name}" VERBATIM)
     list(APPEND paintings ${stamp})
 endforeach()
+
+
+# The film for those who lose; a knock is heard when the lamp goes out.
+find_program(FFMPEG ffmpeg REQUIRED)
+set(film ${GAME_DIR}/assets/videos/lights-out.mp4)
+set(knock ${GAME_DIR}/assets/shared/sounds/cancelMenu.ogg)
+add_custom_command(OUTPUT ${film}
+    COMMAND ${CMAKE_COMMAND} -E make_directory ${GAME_DIR}/assets/videos
+    COMMAND ${FFMPEG} -y -loglevel error
+        -framerate 24 -i ${CMAKE_CURRENT_BINARY_DIR}/art/lights-out/%04d.png -i ${knock}
+        -af adelay=1560:all=1,apad -t 3 -c:v libx264 -pix_fmt yuv420p -crf 20 -threads 1 -c:a aac
+        -fflags +bitexact -flags:v +bitexact -flags:a +bitexact ${film}
+    DEPENDS ${CMAKE_CURRENT_BINARY_DIR}/art/lights-out.painted ${knock}
+    COMMENT "Filming lights-out" VERBATIM)
+list(APPEND paintings ${film})
+
 file(MAKE_DIRECTORY ${CMAKE_CURRENT_BINARY_DIR}/art)
 add_custom_target(art DEPENDS ${paintings})
 add_dependencies(content art)
