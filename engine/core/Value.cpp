@@ -114,6 +114,8 @@ Value Value::at(const Value& index) const {
     if (isNull()) throwNullReference();
     if (isMap()) return Map(static_cast<MapData*>(object())).get(index);
     if (isRecord()) return get(index.toText());
+    // Objects that hold elements of their own.
+    if (isObject() && Class::memberOf(*this, "__get")) return call("__get", {&index, 1});
     if (!isList() || !index.isNumber()) return {};
     const auto& list = static_cast<const ListBase&>(*object_);
     const int i = index.toInt();
@@ -128,6 +130,11 @@ void Value::put(const Value& index, const Value& value) const {
     if (isNull()) throwNullReference();
     if (isMap()) return Map(static_cast<MapData*>(object())).set(index, value);
     if (isRecord()) return set(index.toText(), value);
+    if (isObject() && Class::memberOf(*this, "__set")) {
+        const Value arguments[] = {index, value};
+        call("__set", arguments);
+        return;
+    }
     if (!isList()) invalidField(index.toText());
     auto& list = static_cast<ListBase&>(*object());
     const int i = index.toInt();
