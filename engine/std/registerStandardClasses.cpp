@@ -13,8 +13,11 @@
 #include "flixel/util/FlxSignal.h"
 #include "flixel/util/FlxSort.h"
 #include "flixel/util/FlxStringUtil.h"
+#include "haxe/Http.h"
 #include "haxe/Json.h"
 #include "haxe/format/JsonPrinter.h"
+#include "openfl/events/Event.h"
+#include "openfl/utils/ByteArray.h"
 #include "std/Date.h"
 #include "std/DateTools.h"
 #include "std/EReg.h"
@@ -32,7 +35,8 @@ void registerStandardClasses() {
     Class::ofKind(ValueKind::Null); // with all the others of its sort
     registerClasses<Exception, Iterator, Date, DateTools, EReg, Math, Reflect, Std, StringTools, Sys, Type,
                     Json, JsonPrinter, TJSON, FileSystem, File, FlxMath, FlxPoint, FlxRandom, FlxRect,
-                    FlxColor, FlxDestroyUtil, FlxSave, FlxSignal, FlxSort, FlxStringUtil>();
+                    FlxColor, FlxDestroyUtil, FlxSave, FlxSignal, FlxSort, FlxStringUtil, Http, ByteArray,
+                    Event, EventDispatcher>();
     enumTable<FlxAxes>();
     Class::addAlias("flixel.math.FlxBasePoint", FlxPoint::classTable());
     Class::addAlias("haxe.ds.IntMap", MapData::classTable());

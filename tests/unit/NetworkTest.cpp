@@ -3,9 +3,11 @@
 #include "haxe/Http.h"
 #include "net/HttpClient.h"
 #include "openfl/events/ProgressEvent.h"
+#include "openfl/filesystem/FileStream.h"
 #include "openfl/net/URLRequest.h"
 #include "openfl/net/URLStream.h"
 #include "openfl/utils/ByteArray.h"
+#include "sys/io/File.h"
 
 #include <gtest/gtest.h>
 
@@ -194,5 +196,33 @@ TEST(Network, StreamsADownload) {
     takeResults();
     EXPECT_EQ(received, content.size());
     EXPECT_FALSE(complete);
+}
+
+TEST(ByteArray, IsReadAndWrittenByIndexAndPosition) {
+    const auto array = make<ByteArray>();
+    const Value bytes = array;
+    array->writeUTFBytes("häm");
+    EXPECT_EQ(bytes.get("length").toInt(), 4);
+    EXPECT_EQ(bytes.at(1).toInt(), 0xC3);
+    EXPECT_EQ(bytes.at(9).toInt(), 0);
+    bytes.put(4, 33);
+    array->position = 1;
+    EXPECT_EQ(array->readUTFBytes(4), "äm!");
+    EXPECT_THROW(array->readUTFBytes(1), Error);
+    const auto other = make<ByteArray>();
+    other->writeBytes(array, 3, 2);
+    EXPECT_EQ(other->bytes, "m!");
+    EXPECT_THROW(other->writeBytes(array, 3, 3), Error);
+
+    const auto file = make<File>(testing::TempDir() + "stream");
+    const auto stream = make<FileStream>();
+    for (const char* mode : {"write", "append"}) {
+        stream->open(file, mode);
+        stream->writeBytes(other);
+        stream->close();
+    }
+    EXPECT_EQ(std::filesystem::file_size(file->nativePath), 4u);
+    std::filesystem::remove(file->nativePath);
+    EXPECT_THROW(stream->open(make<File>("/proc/nowhere"), "write"), Error);
 }
 }

@@ -4,7 +4,6 @@
 #include "openfl/utils/ByteArray.h"
 #include "sys/io/File.h"
 
-#include <algorithm>
 #include <cerrno>
 #include <cstring>
 
@@ -12,29 +11,32 @@ const Class& FileStream::classTable() {
     static const Class& table = define<FileStream, Object>("openfl.filesystem.FileStream")
                                     .constructor<>()
                                     .method("open", &FileStream::open)
-                                    .method("writeBytes", &FileStream::writeBytes)
+                                    .method("writeBytes", &FileStream::writeBytes, {0, 0})
                                     .method("close", &FileStream::close);
     return table;
 }
 
-void FileStream::fail() const { throw Error("Could not write " + path_ + ": " + std::strerror(errno)); }
-
-void FileStream::open(const Ref<File>& file, const std::string& mode) {
-    if (mode != "write") throw Error("Unknown file mode: " + mode);
-    path_ = Files::find(file->nativePath).value_or(file->nativePath);
-    stream_.reset(std::fopen(path_.c_str(), "wb"));
-    if (!stream_) fail();
+FileStream::~FileStream() {
+    if (file_) std::fclose(file_);
 }
 
-void FileStream::writeBytes(const Ref<ByteArray>& bytes, int offset, int length) {
-    if (!stream_) throw Error("This file is not open");
-    const std::size_t start = std::clamp<std::size_t>(std::max(offset, 0), 0, bytes->bytes.size());
-    const std::string_view part =
-        std::string_view(bytes->bytes)
-            .substr(start, length > 0 ? std::size_t(length) : std::string_view::npos);
-    if (std::fwrite(part.data(), 1, part.size(), stream_.get()) != part.size()) fail();
+void FileStream::open(Ref<File> file, const std::string& mode) {
+    close();
+    if (mode != "write" && mode != "append") throw Error("A stream can't open a file to \"" + mode + "\"");
+    path_ = Files::find(file->nativePath).value_or(file->nativePath);
+    file_ = std::fopen(path_.c_str(), mode == "write" ? "wbe" : "abe");
+    if (!file_) fail();
+}
+
+void FileStream::writeBytes(Ref<ByteArray> bytes, int offset, int length) {
+    if (!file_) throw Error("The stream is not open");
+    const std::string_view piece = bytes->piece(offset, length);
+    if (std::fwrite(piece.data(), 1, piece.size(), file_) != piece.size()) fail();
 }
 
 void FileStream::close() {
-    if (stream_ && std::fclose(stream_.release()) != 0) fail();
+    // What was buffered may fail only now.
+    if (file_ && std::fclose(std::exchange(file_, nullptr)) != 0) fail();
 }
+
+void FileStream::fail() const { throw Error("Could not write " + path_ + ": " + std::strerror(errno)); }

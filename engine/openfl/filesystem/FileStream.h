@@ -1,10 +1,9 @@
-// Writes a file piece by piece, for what is too large to hold. What fails throws with path and reason.
+// Writes a file piece by piece. Whatever fails throws.
 #pragma once
 
 #include "core/core.h"
 
 #include <cstdio>
-#include <memory>
 
 class ByteArray;
 class File;
@@ -12,16 +11,16 @@ class File;
 class FileStream : public Object {
 public:
     static const Class& classTable();
+    ~FileStream() override;
 
-    // Mode "write" creates the file or empties an old one; there is no other.
-    void open(const Ref<File>& file, const std::string& mode);
-    // 0 means all bytes from `offset` on.
-    void writeBytes(const Ref<ByteArray>& bytes, int offset = 0, int length = 0);
+    // "write" empties the file, "append" goes on at its end.
+    void open(Ref<File> file, const std::string& mode);
+    // Writes `length` bytes from `offset` on; 0 means all that follow.
+    void writeBytes(Ref<ByteArray> bytes, int offset = 0, int length = 0);
     void close();
 
 private:
     [[noreturn]] void fail() const;
-
+    std::FILE* file_ = nullptr;
     std::string path_;
-    std::unique_ptr<std::FILE, int (*)(std::FILE*)> stream_{nullptr, std::fclose};
 };

@@ -30,11 +30,15 @@ std::string ByteArray::readUTFBytes(int count) {
     return bytes.substr(std::size_t(position - count), std::size_t(count));
 }
 
+std::string_view ByteArray::piece(int offset, int count) const {
+    const int available = length() - offset;
+    if (count == 0) count = available;
+    if (offset < 0 || count < 0 || count > available) throw Error("The supplied index is out of bounds");
+    return std::string_view(bytes).substr(std::size_t(offset), std::size_t(count));
+}
+
 void ByteArray::writeBytes(Ref<ByteArray> source, int offset, int length) {
-    const int available = source->length() - offset;
-    if (length == 0) length = available;
-    if (offset < 0 || length < 0 || length > available) throw Error("The supplied index is out of bounds");
-    write(source->bytes.substr(std::size_t(offset), std::size_t(length)));
+    write(std::string(source->piece(offset, length)));
 }
 
 void ByteArray::write(std::string_view data) {

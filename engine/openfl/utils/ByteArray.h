@@ -14,9 +14,11 @@ public:
     // The next `count` bytes as text. Throws when there are fewer.
     std::string readUTFBytes(int count);
     void writeUTFBytes(const std::string& text) { write(text); }
-    // Writes `length` bytes of another array from `offset` on; 0 means all that follow.
+    // Writes a piece of another array.
     void writeBytes(Ref<ByteArray> source, int offset = 0, int length = 0);
     void write(std::string_view data);
+    // `length` bytes from `offset` on; 0 means all that follow. Throws when there are fewer.
+    std::string_view piece(int offset, int length) const;
     void clear();
 
     // A byte by its index, 0 outside.

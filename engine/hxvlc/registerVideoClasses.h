@@ -1,0 +1,4 @@
+#pragma once
+
+// Makes films known by name.
+void registerVideoClasses();
