@@ -11,7 +11,6 @@ local function back()
     local width, height, horizon = 2600, 1300, 760
     local c = canvas(width, height)
     harbour.sky(c, width, horizon, dusk, 4)
-    harbour.moon(c, 1290, 452, 50)
     for i, cloud in ipairs { { 420, 560, 420 }, { 980, 640, 300 }, { 1500, 520, 360 }, { 1980, 610, 460 }, { 2380, 470, 300 }, { 160, 420, 260 }, { 820, 420, 240 } } do
         harbour.cloud(c, cloud[1], cloud[2], cloud[3], dusk, i, 0.5)
     end
