@@ -28,17 +28,16 @@ void write(std::FILE* stream, std::string line) {
 }
 }
 
-void trace(std::string_view text, std::source_location where) {
-    write(stdout,
-          std::string(where.file_name()) + ":" + std::to_string(where.line()) + ": " + std::string(text));
+void trace(std::string_view text, const char* file, int line) {
+    write(stdout, std::string(file) + ":" + std::to_string(line) + ": " + std::string(text));
 }
 
-void traceOnce(std::string_view text, std::source_location where) {
+void traceOnce(std::string_view text, const char* file, int line) {
     {
         const std::lock_guard lock(lines().mutex);
         if (!lines().once.emplace(text).second) return;
     }
-    trace(text, where);
+    trace(text, file, line);
 }
 
 void traceWarning(std::string_view text) { write(stderr, "[WARN] " + std::string(text)); }

@@ -1,14 +1,13 @@
 // What the program says while it runs: on the terminal, and kept for whoever asks later.
 #pragma once
 
-#include <source_location>
 #include <string>
 #include <string_view>
 
 // "file:line: text" on standard output.
-void trace(std::string_view text, std::source_location where = std::source_location::current());
+void trace(std::string_view text, const char* file = __builtin_FILE(), int line = __builtin_LINE());
 // The same, but each text only once in the life of the program.
-void traceOnce(std::string_view text, std::source_location where = std::source_location::current());
+void traceOnce(std::string_view text, const char* file = __builtin_FILE(), int line = __builtin_LINE());
 // "[WARN] text" and "[ERROR] text" on standard error.
 void traceWarning(std::string_view text);
 void traceError(std::string_view text);

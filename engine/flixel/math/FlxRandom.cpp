@@ -31,7 +31,7 @@ void FlxRandom::set_initialSeed(int seed) {
 }
 
 int FlxRandom::Int(int min, int max, const List<int>& excludes) {
-    const auto [low, high] = std::minmax(min, max);
+    const int low = std::min(min, max), high = std::max(min, max);
     std::vector<int> skipped;
     if (excludes)
         std::ranges::copy_if(excludes, std::back_inserter(skipped),
