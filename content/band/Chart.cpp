@@ -25,16 +25,29 @@ void write(Writer& json, double number) {
         json.Double(number);
 }
 
-/// The tones that an easier chart keeps: at least so many milliseconds apart, those on strong beats first.
-std::vector<Tone> thin(const Score& score, const std::vector<Tone>& tones, double distance, int finest) {
+/// What an easier chart leaves of the tones that are sung.
+struct Ease {
+    double apart; ///< milliseconds between two tones
+    double pace;  ///< milliseconds a tone, over a whole bar
+    int finest;   ///< steps of the finest grid on which a tone may stand
+};
+
+constexpr Ease easy = {590, 600, 2}, normal = {190, 350, 2};
+
+/// Those on strong beats stay first, then the others as long as they fit.
+std::vector<Tone> thin(const Score& score, const std::vector<Tone>& tones, const Ease& ease) {
+    const double bar = milliseconds(score, Score::stepsPerBar);
+    std::vector<int> places(size_t(score.bars), int(std::lround(bar / ease.pace)));
     std::vector<Tone> kept;
-    for (int grid = 8; grid >= finest; grid /= 2) {
+    for (int grid = 8; grid >= ease.finest; grid /= 2) {
         for (const Tone& tone : tones) {
-            if (tone.step % grid) continue;
-            bool free = std::none_of(kept.begin(), kept.end(), [&](const Tone& other) {
-                return milliseconds(score, std::abs(tone.step - other.step)) < distance;
+            int& free = places[size_t(tone.step / Score::stepsPerBar)];
+            const bool close = std::any_of(kept.begin(), kept.end(), [&](const Tone& other) {
+                return milliseconds(score, std::abs(tone.step - other.step)) < ease.apart;
             });
-            if (free) kept.push_back(tone);
+            if (tone.step % grid || close || free == 0) continue;
+            kept.push_back(tone);
+            free--;
         }
     }
     std::sort(kept.begin(), kept.end(), [](const Tone& a, const Tone& b) { return a.step < b.step; });
@@ -52,8 +65,8 @@ std::string chart(const Score& score, Difficulty difficulty) {
     for (Singer& singer : singers) {
         auto part = score.parts.find(singer.name);
         if (part == score.parts.end()) continue;
-        singer.tones = difficulty == Difficulty::easy     ? thin(score, part->second, 700, 2)
-                       : difficulty == Difficulty::normal ? thin(score, part->second, 350, 1)
+        singer.tones = difficulty == Difficulty::easy     ? thin(score, part->second, easy)
+                       : difficulty == Difficulty::normal ? thin(score, part->second, normal)
                                                           : part->second;
     }
 

@@ -161,8 +161,8 @@ Samples clap(const Stroke& stroke) { // the whole crew
     Noise noise(stroke.seed);
     Filter hands(1250, 1.4), air(3000);
     return render(0.2, 0.0005, 0.05, [&](double t) {
-        double level = fade(std::max(0.0, t - 0.024), 0.05) * (t >= 0.024 ? 1 : 0);
-        for (double start : {0.0, 0.009, 0.017}) level += t >= start ? 0.7 * fade(t - start, 0.0035) : 0;
+        double level = t >= 0.014 ? fade(t - 0.014, 0.05) : 0;
+        for (double start : {0.0, 0.005, 0.01}) level += t >= start ? 0.7 * fade(t - start, 0.0035) : 0;
         const double hit = noise.next() * level;
         hands.feed(hit);
         air.feed(hit);
@@ -379,14 +379,14 @@ Samples sing(const Stroke& stroke, const Throat& throat) {
     const Vowel& vowel = vowels[size_t(std::clamp(stroke.lane, 0, 3))];
     Saw cords;
     Noise noise(stroke.seed);
-    const double sway = 5.5 + 0.3 * noise.next();
+    const double sway = 5.5 + 0.3 * noise.next(), off = 0.05 * noise.next();
     Filter reed(throat.reed, 0.6), chest(stroke.hertz * 1.3), lips(1800, 0.8);
     std::array<Filter, 4> mouth = {Filter(500), Filter(500), Filter(500), Filter(500)};
     return even(render(stroke.seconds * 0.93, 0.006, 0.07, [&](double t) {
         const double shake =
             0.28 * std::clamp((t - 0.12) / 0.25, 0.0, 1.0) * std::sin(tau * sway * (t - 0.12));
         const double raw =
-            cords.next(stroke.hertz * semitones(shake - throat.slide * fade(t, throat.slideFor)));
+            cords.next(stroke.hertz * semitones(shake + off - throat.slide * fade(t, throat.slideFor)));
         reed.feed(raw + 0.02 * noise.next());
         chest.feed(raw);
         lips.feed(noise.next() * fade(t, 0.004)); // the consonant: sharp, so that one hears when it starts

@@ -29,6 +29,12 @@ void Sound::scale(double gain) {
         for (float& sample : *side) sample *= float(gain);
 }
 
+void Sound::fadeOut(double seconds) {
+    const size_t length = std::min(size(), size_t(seconds * sampleRate));
+    for (Samples* side : {&left, &right})
+        for (size_t i = 0; i < length; i++) (*side)[size() - 1 - i] *= float(i) / float(length);
+}
+
 double Sound::peak() const {
     float highest = 0;
     for (const Samples* side : {&left, &right})

@@ -17,6 +17,7 @@ struct Sound {
     void add(const Samples& samples, size_t start, double gain, double place);
     void add(const Sound& sound, double gain);
     void scale(double gain);
+    void fadeOut(double seconds);
 
     double peak() const;
     double loudness() const; ///< of its loud passages, as the ear weighs it: 1 is a full sine

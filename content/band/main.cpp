@@ -38,6 +38,7 @@ void makeSong(const Score& score, const std::string& folder, const std::string& 
 
     Recording recording(score);
     recording.master();
+    for (Sound* track : {&recording.band, &recording.player, &recording.opponent}) track->fadeOut(0.6);
     auto write = [&](const Sound& sound, const char* file) {
         return std::async(std::launch::async,
                           [&sound, path = folder + "/" + file] { writeOgg(sound, path); });

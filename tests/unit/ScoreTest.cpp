@@ -55,8 +55,10 @@ TEST(Score, PutsPhrasesTunesAndGroovesTogether) {
 TEST(Score, GivesAChartToEachDifficulty) {
     const Score score = read(song);
     const char* expected[] = {
-        "[[0,0,0],[0,4,0]]", "[[0,0,0],[600,2,0],[0,4,0],[600,6,0]]",
-        "[[0,0,0],[300,1,0],[600,2,0],[750,3,750],[0,4,0],[300,5,0],[600,6,0],[750,7,750]]"};
+        "[[0,0,0],[600,2,0],[0,4,0],[600,6,0]]",
+        "[[0,0,0],[300,1,0],[600,2,0],[0,4,0],[300,5,0],[600,6,0]]",
+        "[[0,0,0],[300,1,0],[600,2,0],[750,3,750],[0,4,0],[300,5,0],[600,6,0],[750,7,750]]",
+    };
     for (Difficulty difficulty : {Difficulty::easy, Difficulty::normal, Difficulty::hard}) {
         rapidjson::Document json;
         json.Parse(chart(score, difficulty).c_str());
