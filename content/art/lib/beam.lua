@@ -108,7 +108,7 @@ local function moustache(add, p)
 end
 
 local beam = figure {
-    width = 440, height = 770,
+    width = 440, height = 770, late = { hat = true, moustache = true },
     { "legBack", pivot = { 176, 762 }, paint = leg(176) },
     { "legFront", pivot = { 264, 762 }, paint = leg(264) },
     { "body", pivot = { 220, 716 } },
@@ -193,9 +193,9 @@ end
 beam.rest = { eyes = { lx = 0.6 } }
 beam.sing = {
     LEFT = beam.bent(-34, {
-        body = { angle = -5 }, mouth = { mouth = "wide", size = 0.84, y = 8 }, eyes = { lx = -1 }, brows = { rise = 12, cross = -6 },
+        body = { angle = -5, x = 18 }, mouth = { mouth = "wide", size = 0.84, y = 8 }, eyes = { lx = -1 }, brows = { rise = 12, cross = -6 },
         moustache = { lift = 14 }, hat = { tipX = 30, tipY = 10, angle = 3 },
-        armBack = { handX = -6, handY = -134, bend = -0.25 }, armFront = { handX = -176, handY = -44, bend = 0.1, thumb = -1 },
+        armBack = { handX = -22, handY = -110, bend = 0.18 }, armFront = { handX = -186, handY = -30, bend = 0.12, thumb = -1 },
     }),
     DOWN = beam.bent(0, {
         body = { sx = 1.1, sy = 0.84 }, mouth = { mouth = "round", size = 0.9, y = 6 }, eyes = { lx = 0.2, ly = 0.8, lid = 0.3 },
@@ -209,9 +209,9 @@ beam.sing = {
         armBack = { handX = -22, handY = -248, bend = -0.14, thumb = -1 }, armFront = { handX = 22, handY = -248, bend = -0.14, thumb = -1 },
     }),
     RIGHT = beam.bent(38, {
-        body = { angle = 6 }, mouth = { mouth = "oval", size = 0.95, y = 6 }, eyes = { lx = 1, lid = 0.16 }, brows = { rise = 6, cross = 10 },
+        body = { angle = 6, x = -18 }, mouth = { mouth = "oval", size = 0.95, y = 6 }, eyes = { lx = 1, lid = 0.16 }, brows = { rise = 6, cross = 10 },
         moustache = { lift = 6 }, hat = { tipX = -34, tipY = 12, angle = -3 },
-        armBack = { handX = 166, handY = -36, bend = 0.1, thumb = -1 }, armFront = { handX = 10, handY = -134, bend = -0.25 },
+        armBack = { handX = -30, handY = -60, bend = 0.5 }, armFront = { handX = 10, handY = -128, bend = 0.18 },
     }),
 }
 

@@ -48,7 +48,7 @@ local function arm(x, y, handX, handY, side)
 end
 
 local dib = figure {
-    width = 420, height = 420,
+    width = 420, height = 420, late = { belly = true, scarfEnds = true },
     { "bootBack", pivot = { 252, 408 }, paint = boot(254, 14) },
     { "bootFront", front = true, pivot = { 172, 408 }, paint = boot(168, 18) },
     { "body", pivot = { 208, 385 } },

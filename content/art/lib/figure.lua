@@ -187,10 +187,15 @@ function figure:animate(frames, prefix, count, keys, tint)
     self:poses(frames, prefix, poses, tint)
 end
 
--- Adds the four frames of a sung pose: it is there at once, overshoots and settles.
+-- Adds the four frames of a sung pose: it is there at once, overshoots and settles. The figure's `late` parts, a set
+-- { hair = true, … }, come after.
 function figure:strike(frames, prefix, pose, tint)
     local poses = {}
-    for i, share in ipairs { 0.9, 1.15, 1.04, 1 } do poses[i] = self:mix({}, pose, share) end
+    for i, share in ipairs { 0.9, 1.15, 1.04, 1 } do
+        poses[i] = self:mix({}, pose, share)
+        local after = self:mix({}, pose, ({ 0.35, 0.9, 1.25, 1 })[i])
+        for name in pairs(self.late or {}) do poses[i][name] = after[name] end
+    end
     self:poses(frames, prefix, poses, tint)
 end
 

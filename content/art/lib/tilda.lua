@@ -31,7 +31,7 @@ local function bar(x, top)
 end
 
 local tilda = figure {
-    width = 700, height = 640,
+    width = 700, height = 640, late = { hairLeft = true, hairRight = true, tuft = true },
     { "float", pivot = { 350, 604 } },
     { "hull", on = "float", paint = function(add)
         local hull = { "M", 214, 522, "L", 486, 522, "C", 486, 596, 432, 632, 350, 632, "C", 268, 632, 214, 596, 214, 522, "Z" }
