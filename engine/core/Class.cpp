@@ -33,7 +33,7 @@ const Class& Class::classTable() {
 }
 
 const Class& Class::ofKind(ValueKind kind) {
-    static const auto plain = [](const char* name) { return new Class(name, nullptr, nullptr); };
+    constexpr auto plain = [](const char* name) { return new Class(name, nullptr, nullptr); };
     static const Class* const classes[] = {
         plain("Dynamic"),        plain("Bool"),           plain("Int"),           plain("Float"),
         &Text::classTable(),     &ListBase::classTable(), &MapData::classTable(), &RecordData::classTable(),

@@ -34,6 +34,9 @@ public:
         Value (*readStored)(const Member&, Object*) = nullptr;
         void (*writeStored)(const Member&, Object*, const Value&) = nullptr;
         Value (*invoke)(const Member&, Object*, Arguments) = nullptr;
+        // A plain number or Bool that may be read and written directly, `offset` bytes from the object's
+        // start.
+        enum Storage : std::uint8_t { Other, PlainBool, PlainInt, PlainDouble } storage = Other;
         std::vector<Value> defaults;
         std::size_t parameters = 0;
 
@@ -50,6 +53,7 @@ public:
                 return pointer;
             }
         } data, getter, setter;
+        std::ptrdiff_t offset() const { return data.get<std::ptrdiff_t>(); }
 
         // Argument i, or its default.
         template<class T> std::remove_cvref_t<T> argument(Arguments given, std::size_t i) const {
@@ -181,11 +185,17 @@ public:
         setStored(m, pointer);
         m.read = m.readStored;
         m.write = m.writeStored;
+        m.storage = std::is_same_v<M, double> ? Member::PlainDouble
+                    : std::is_same_v<M, int>  ? Member::PlainInt
+                    : std::is_same_v<M, bool> ? Member::PlainBool
+                                              : Member::Other;
         return *this;
     }
     template<class M, class C> ClassBuilder& readOnly(const char* name, M C::*pointer) {
         field(name, pointer);
-        table_.members_.back().write = table_.members_.back().writeStored = nullptr;
+        Member& m = table_.members_.back();
+        m.write = m.writeStored = nullptr;
+        m.storage = Member::Other;
         return *this;
     }
 

@@ -28,6 +28,7 @@ constexpr int longestJump = 1'000'000; // a wrong index must not fill the memory
 
 void CallDepth::throwOverflow() { throw Error("Stack overflow"); }
 
+Value::Value(std::string&& text) : Value(static_cast<const Object*>(new Text(std::move(text)))) {}
 Value::Value(std::string_view text) : Value(static_cast<const Object*>(new Text(text))) {}
 
 int Value::toInt() const {

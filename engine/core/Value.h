@@ -32,11 +32,12 @@ public:
     Value() : kind_(Kind::Null), bits_(0) {}
     Value(std::nullptr_t) : Value() {}
     Value(bool value) : kind_(Kind::Bool), bits_(value) {}
-    Value(int value) : kind_(Kind::Int), int_(value) {}
+    Value(int value) : kind_(Kind::Int), bits_(std::uint32_t(value)) {}
     Value(double value) : kind_(Kind::Float), float_(value) {}
     Value(const char* text) : Value(std::string_view(text)) {}
     Value(std::string_view text);
     Value(const std::string& text) : Value(std::string_view(text)) {}
+    Value(std::string&& text);
     // Of the kind that the object is: a list becomes a list, a function a function.
     Value(const Object* object) : kind_(object ? object->valueKind() : Kind::Null), bits_(0) {
         object_ = object;
@@ -51,7 +52,11 @@ public:
     }
     Value(Value&& other) noexcept
         : kind_(std::exchange(other.kind_, Kind::Null)), bits_(std::exchange(other.bits_, 0)) {}
-    Value& operator=(const Value& other) { return *this = Value(other); }
+    Value& operator=(const Value& other) {
+        if (other.isHeld()) other.object_->retain();
+        replace(other.kind_, other.bits_);
+        return *this;
+    }
     Value& operator=(Value&& other) noexcept {
         std::swap(kind_, other.kind_);
         std::swap(bits_, other.bits_);
@@ -61,16 +66,8 @@ public:
     template<class T>
     requires(std::is_same_v<T, int> || std::is_same_v<T, double> || std::is_same_v<T, bool>) Value&
     operator=(T value) {
-        const Object* old = held();
-        bits_ = 0;
-        if constexpr (std::is_same_v<T, double>) {
-            kind_ = Kind::Float;
-            float_ = value;
-        } else {
-            kind_ = std::is_same_v<T, int> ? Kind::Int : Kind::Bool;
-            int_ = value;
-        }
-        if (old) old->release();
+        const Value plain = value;
+        replace(plain.kind_, plain.bits_);
         return *this;
     }
     ~Value() {
@@ -122,6 +119,13 @@ public:
 
 private:
     bool isHeld() const { return kind_ >= Kind::Text; }
+    void replace(Kind kind, std::uint64_t bits) {
+        const bool wasHeld = isHeld();
+        const Object* const old = object_;
+        kind_ = kind;
+        bits_ = bits;
+        if (wasHeld) old->release();
+    }
 
     Kind kind_;
     union {
@@ -138,6 +142,7 @@ std::size_t hashValue(const Value& value);
 class Text final : public Object {
 public:
     explicit Text(std::string_view text) : text(text) { freeAtOnce(); }
+    explicit Text(std::string&& text) : text(std::move(text)) { freeAtOnce(); }
     static const Class& classTable();
     std::string toString() const override { return text; }
     ValueKind valueKind() const override { return ValueKind::Text; }

@@ -1,0 +1,38 @@
+// A function of a script, with the cells of the variables around it.
+#pragma once
+
+#include "core/Function.h"
+#include "hscript/ScriptCode.h"
+
+class Interp;
+struct ScriptGlobal;
+
+// A program in the interpreter that runs it.
+class ScriptLink final : public Object {
+public:
+    ScriptLink(Ref<Interp> interp, std::shared_ptr<ScriptProgram> program);
+    ~ScriptLink() override;
+
+    const Ref<Interp> interp;
+    const std::shared_ptr<ScriptProgram> program;
+    std::vector<ScriptGlobal*> globals; // in the order of the program's names
+};
+
+// A variable that functions share.
+class ScriptCell final : public Object {
+public:
+    explicit ScriptCell(Value value) : value(std::move(value)) { freeAtOnce(); }
+    Value value;
+};
+
+class ScriptFunction final : public Callable {
+public:
+    ScriptFunction(ScriptCode& code, Ref<ScriptLink> link) : code(code), link(std::move(link)) {}
+    // For the engine: reports an error and answers null. For a script that called through a helper such as a
+    // list's `sort`, the error goes on.
+    Value call(std::span<const Value> arguments) override;
+
+    ScriptCode& code;
+    const Ref<ScriptLink> link;
+    std::vector<Ref<ScriptCell>> captures;
+};

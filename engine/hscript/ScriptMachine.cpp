@@ -1,0 +1,703 @@
+#include "hscript/ScriptMachine.h"
+
+#include "core/Log.h"
+#include "core/Numbers.h"
+#include "core/Unicode.h"
+#include "core/core.h"
+#include "hscript/Interp.h"
+#include "hscript/Iris.h"
+#include "hscript/ScriptError.h"
+#include "hscript/ScriptFunction.h"
+
+#include <cmath>
+#include <cstdlib>
+#include <typeinfo>
+
+struct ScriptMachine::Frame {
+    ScriptFunction* function;
+    const ScriptOp* pc;
+    Value* base; // its registers; the caller finds the result in the place before them
+};
+
+namespace {
+using Op = ScriptOp;
+
+// All registers, as one block that the system fills in where it is used. Beyond the running functions it
+// holds nothing that must be released. Zero bytes are null values.
+constexpr std::size_t registerCount = 1 << 18;
+Value* const firstRegister = static_cast<Value*>(std::calloc(registerCount, sizeof(Value)));
+Value* const lastRegister = firstRegister + registerCount;
+
+// The object as exactly this class, compared by the one type record that each class has in a program.
+template<class T> T* exactly(Object* object) {
+    return &typeid(*object) == &typeid(T) ? static_cast<T*>(object) : nullptr;
+}
+template<class T> T* functionAs(const Value& value) {
+    return value.isFunction() ? exactly<T>(value.object()) : nullptr;
+}
+ListData<Value>* plainList(const Value& value) {
+    return value.isList() ? exactly<ListData<Value>>(value.object()) : nullptr;
+}
+
+void drop(Value& value) {
+    if (value.kind() >= ValueKind::Text) value = Value();
+}
+
+// Numbers.
+
+[[noreturn]] void invalidOperation(const Value& value) {
+    throw Error("Invalid operation on " + std::string(Class::ofKind(value.kind()).name()));
+}
+double number(const Value& value) {
+    if (value.isInt()) return value.asInt();
+    if (value.isFloat()) return value.asFloat();
+    if (!value.isNull() && !value.isBool()) invalidOperation(value);
+    return value.toInt();
+}
+bool isWhole(const Value& value) { return !value.isFloat(); }
+std::uint32_t bits(const Value& value) {
+    return std::uint32_t(value.isInt() ? value.asInt() : wrapToInt(number(value)));
+}
+
+struct Add {
+    static int whole(int a, int b) { return int(std::uint32_t(a) + std::uint32_t(b)); }
+    static double fraction(double a, double b) { return a + b; }
+};
+struct Subtract {
+    static int whole(int a, int b) { return int(std::uint32_t(a) - std::uint32_t(b)); }
+    static double fraction(double a, double b) { return a - b; }
+};
+struct Multiply {
+    static int whole(int a, int b) { return int(std::uint32_t(a) * std::uint32_t(b)); }
+    static double fraction(double a, double b) { return a * b; }
+};
+struct Modulo {
+    static int whole(int a, int b) {
+        if (b == 0) throw Error("Mod by 0 Error.");
+        return b == -1 ? 0 : a % b;
+    }
+    static double fraction(double a, double b) { return std::fmod(a, b); }
+};
+
+template<class Operation>
+[[gnu::noinline]] void calculateOther(Value& result, const Value& a, const Value& b) {
+    if (std::is_same_v<Operation, Add> && (a.isText() || b.isText())) {
+        result = Value(a.toText() + b.toText());
+        return;
+    }
+    const double first = number(a), second = number(b);
+    if (isWhole(a) && isWhole(b))
+        result = Operation::whole(a.toInt(), b.toInt());
+    else
+        result = Operation::fraction(first, second);
+}
+template<class Operation>
+[[gnu::always_inline]] inline void calculate(Value& result, const Value& a, const Value& b) {
+    if (a.isInt() && b.isInt())
+        result = Operation::whole(a.asInt(), b.asInt());
+    else if (a.isNumber() && b.isNumber())
+        result = Operation::fraction(a.asNumber(), b.asNumber());
+    else
+        calculateOther<Operation>(result, a, b);
+}
+void divide(Value& result, const Value& a, const Value& b) { result = number(a) / number(b); }
+
+// Comparisons. Whatever can't be compared is neither less nor more.
+struct Less {
+    template<class T> static bool holds(const T& a, const T& b) { return a < b; }
+};
+struct LessEqual {
+    template<class T> static bool holds(const T& a, const T& b) { return a <= b; }
+};
+template<class Comparison> [[gnu::noinline]] bool compareOther(const Value& a, const Value& b) {
+    if (a.isNumber() && b.isNumber()) return Comparison::holds(a.asNumber(), b.asNumber());
+    if (a.isText() && b.isText()) return Comparison::holds(a.asText(), b.asText());
+    if (a.isNull() || b.isNull() || a.isText() || b.isText()) return false;
+    return Comparison::holds(number(a), number(b));
+}
+template<class Comparison> bool compare(const Value& a, const Value& b) {
+    if (a.isInt() && b.isInt()) return Comparison::holds(a.asInt(), b.asInt());
+    if (a.isFloat() && b.isFloat()) return Comparison::holds(a.asFloat(), b.asFloat());
+    return compareOther<Comparison>(a, b);
+}
+bool equal(const Value& a, const Value& b) {
+    return a.isInt() && b.isInt() ? a.asInt() == b.asInt() : a == b;
+}
+bool isTrue(const Value& value) { return value.isBool() ? value.asBool() : value.toBool(); }
+
+// Members.
+
+const Class::Member* findMember(const Value& value, ScriptSite& site) {
+    const bool isStatic = value.isClass();
+    const Class* type = isStatic                             ? static_cast<const Class*>(value.held())
+                        : value.isObject() || value.isEnum() ? &value.held()->getClass()
+                                                             : &Class::ofKind(value.kind());
+    if (site.type != type || site.isStatic != isStatic) {
+        site.member = isStatic ? type->findStatic(site.name) : type->find(site.name);
+        site.type = type;
+        site.isStatic = isStatic;
+        site.storage = isStatic || !site.member ? Class::Member::Other : site.member->storage;
+    }
+    return site.member;
+}
+
+void readMember(Value& result, const Value& object, ScriptSite& site) {
+    if (object.isNull()) throwNullReference();
+    if (object.isRecord()) {
+        const Value* field = static_cast<RecordData*>(object.object())->table.find(site.name);
+        result = field ? Value(*field) : Value();
+        return;
+    }
+    const Class::Member* member = findMember(object, site);
+    if (!member || member->kind == Class::Member::Method)
+        result = object.get(site.name);
+    else
+        result = member->read ? member->read(*member, object.object()) : Value();
+}
+
+void writeMember(const Value& object, const Value& value, ScriptSite& site) {
+    if (object.isNull()) throwNullReference();
+    if (object.isRecord()) return static_cast<RecordData*>(object.object())->table.set(site.name, value);
+    const Class::Member* member = findMember(object, site);
+    if (!member || !member->write) throw Error("Invalid field:" + site.name);
+    member->write(*member, object.object(), value);
+}
+
+// Plain numbers of objects, which need no conversion and no call.
+template<class T> T& plainMember(const Value& object, const ScriptSite& site) {
+    return *reinterpret_cast<T*>(reinterpret_cast<char*>(object.object()) + site.member->offset());
+}
+bool isKnown(const Value& object, const ScriptSite& site) {
+    return site.storage != Class::Member::Other && object.isObject() &&
+           &object.object()->getClass() == site.type;
+}
+void readMemberQuickly(Value& result, const Value& object, ScriptSite& site) {
+    if (!isKnown(object, site))
+        readMember(result, object, site);
+    else if (site.storage == Class::Member::PlainDouble)
+        result = plainMember<double>(object, site);
+    else if (site.storage == Class::Member::PlainInt)
+        result = plainMember<int>(object, site);
+    else
+        result = plainMember<bool>(object, site);
+}
+void writeMemberQuickly(const Value& object, const Value& value, ScriptSite& site) {
+    if (isKnown(object, site) && site.storage == Class::Member::PlainDouble && value.isFloat())
+        plainMember<double>(object, site) = value.asFloat();
+    else if (isKnown(object, site) && site.storage == Class::Member::PlainInt && value.isInt())
+        plainMember<int>(object, site) = value.asInt();
+    else
+        writeMember(object, value, site);
+}
+
+[[gnu::always_inline]] inline void readElement(Value& result, const Value& object, const Value& index) {
+    if (const auto* list = plainList(object); list && index.isInt()) {
+        const std::size_t i = std::uint32_t(index.asInt());
+        if (i < list->items.size())
+            result = list->items[i];
+        else
+            result = Value();
+        return;
+    }
+    result = object.at(index);
+}
+void writeElement(const Value& object, const Value& index, const Value& value) {
+    if (auto* list = plainList(object); list && index.isInt() && !list->walks) {
+        const std::size_t i = std::uint32_t(index.asInt());
+        if (i < list->items.size()) {
+            list->items[i] = value;
+            return;
+        }
+    }
+    object.put(index, value);
+}
+
+Value join(const Value* first, int count) {
+    std::string text;
+    for (int i = 0; i < count; ++i) {
+        if (first[i].isText())
+            text += first[i].asText();
+        else
+            text += first[i].toText();
+    }
+    return Value(std::move(text));
+}
+
+void append(const Value& list, const Value* first, int count) {
+    auto& items = *static_cast<ListData<Value>*>(list.object());
+    items.changing();
+    items.items.insert(items.items.end(), first, first + count);
+}
+
+// Loops over what isn't a list. state[0] becomes a list or an iterator, state[1] the next index or null,
+// state[2] the map when both keys and values are wanted.
+
+bool hasMember(const Value& value, const char* name) { return !value.get(name).isNull(); }
+Value callMember(const Value& value, const char* name) {
+    ScriptMachine::passesErrors = true;
+    return value.call(name);
+}
+
+void beginWalk(Value* state, bool pairs) {
+    const Value iterable = state[0];
+    state[1] = 0;
+    state[2] = Value();
+    if (iterable.isNull()) throwNullReference();
+    if (iterable.isList()) return;
+    if (iterable.isMap()) {
+        const Map map = iterable.to<Map>();
+        List<Value> items;
+        for (const auto& entry : map.data()->table.entries())
+            if (entry.present) items.push(pairs ? entry.key : entry.value);
+        state[0] = Value(items);
+        if (pairs) state[2] = iterable;
+        return;
+    }
+    if (iterable.isText()) {
+        List<Value> codes;
+        for (std::string_view rest = iterable.asText(); !rest.empty();) {
+            const CodePoint next = firstCodePoint(rest);
+            codes.push(int(next.code));
+            rest.remove_prefix(next.bytes);
+        }
+        state[0] = Value(codes);
+        return;
+    }
+    const char* maker = pairs ? "keyValueIterator" : "iterator";
+    if (hasMember(iterable, maker)) state[0] = callMember(iterable, maker);
+    if (state[0].isList()) return;
+    if (!hasMember(state[0], "hasNext")) throw Error("Can't iterate over " + iterable.toText());
+    state[1] = Value();
+}
+
+// Puts the next item into state[3], or key and value into state[3] and state[4].
+bool nextItem(Value* state, bool pairs) {
+    if (!state[1].isInt()) {
+        if (!callMember(state[0], "hasNext").toBool()) return false;
+        Value next = callMember(state[0], "next");
+        if (!pairs) {
+            state[3] = std::move(next);
+            return true;
+        }
+        state[3] = next.get("key");
+        state[4] = next.get("value");
+        return true;
+    }
+    const int index = state[1].asInt();
+    const auto& list = static_cast<const ListBase&>(*state[0].held());
+    if (std::size_t(index) >= list.length()) return false;
+    state[1] = index + 1;
+    if (!pairs) {
+        readElement(state[3], state[0], index);
+    } else if (state[2].isNull()) {
+        state[3] = index;
+        readElement(state[4], state[0], index);
+    } else {
+        const Map map = state[2].to<Map>();
+        state[3] = list.valueAt(index);
+        // What was removed before its turn is passed by.
+        if (!map.has(state[3])) return nextItem(state, pairs);
+        state[4] = map.get(state[3]);
+    }
+    return true;
+}
+
+const Class& classOf(const Value& value) {
+    if (!value.isClass()) throw Error("Invalid type");
+    return static_cast<const Class&>(*value.held());
+}
+
+// What a constructor of the value's own enumeration stands for, if there is one of that name.
+Value constructorOf(const Value& value, const std::string& name) {
+    if (!value.isEnum()) return {};
+    const Class::Member* member = static_cast<const EnumValue*>(value.held())->type.findStatic(name);
+    return member && member->read ? member->read(*member, nullptr) : Value();
+}
+Value enumArguments(const Value& value, const std::string& name) {
+    if (!value.isEnum()) return {};
+    const auto& made = static_cast<const EnumValue&>(*value.held());
+    if (made.name != name) return {};
+    return List<Value>(made.arguments);
+}
+}
+
+ScriptLink::ScriptLink(Ref<Interp> interp, std::shared_ptr<ScriptProgram> program)
+    : interp(std::move(interp)), program(std::move(program)) {
+    freeAtOnce();
+    globals.reserve(this->program->globals.size());
+    for (const std::string& name : this->program->globals) globals.push_back(&this->interp->global(name));
+}
+ScriptLink::~ScriptLink() = default;
+
+Value ScriptFunction::call(std::span<const Value> arguments) {
+    if (link->interp->isEnded()) {
+        traceOnce("A function of " + link->program->file + " was called after the script had ended");
+        return {};
+    }
+    if (std::exchange(ScriptMachine::passesErrors, false)) {
+        // For a helper that may call it again.
+        const Value result = ScriptMachine::run(*this, arguments);
+        ScriptMachine::passesErrors = true;
+        return result;
+    }
+    try {
+        return ScriptMachine::run(*this, arguments);
+    } catch (const std::exception& error) {
+        Iris::reportError(error);
+        return {};
+    }
+}
+
+Value ScriptMachine::call(const Value& function, std::span<const Value> arguments) {
+    passesErrors = true;
+    return function(arguments);
+}
+
+ScriptMachine::Position ScriptMachine::position() {
+    if (!frame_) return {};
+    const ScriptCode& code = frame_->function->code;
+    return {code.program->file, code.lines[frame_->pc - code.ops.data() - 1]};
+}
+
+Value ScriptMachine::run(ScriptFunction& function, std::span<const Value> arguments) {
+    // One more than there can be, since the first one is never used.
+    static Frame frames[CallDepth::most + 1];
+    const Ref<ScriptFunction> held = &function;
+    const Ref<Interp> interp = function.link->interp;
+    const CallDepth depth;
+    Frame* const outer = frame_ ? frame_ : frames;
+    // Behind the place for the result.
+    Value* base = 1 + (frame_ ? frame_->base + frame_->function->code.registers : firstRegister);
+    const ScriptCode& code = function.code;
+    if (base + code.registers >= lastRegister) throw Error("Stack overflow");
+    for (int i = 0; i < code.parameters; ++i)
+        base[i] = std::size_t(i) < arguments.size() ? Value(arguments[i]) : Value();
+    outer[1] = {&function, code.ops.data(), base};
+
+    struct Guard {
+        Guard(Interp& interp) : interp(interp), frame(frame_), passed(std::exchange(passesErrors, false)) {
+            ++interp.running_;
+        }
+        ~Guard() {
+            frame_ = frame;
+            passesErrors = passed;
+            if (--interp.running_ == 0 && interp.isDestroyed_ && !interp.isEnded_) interp.end();
+        }
+        Interp& interp;
+        Frame* frame;
+        bool passed;
+    } const guard(*interp);
+    frame_ = outer + 1;
+    return loop(outer + 1);
+}
+
+// What the loop works on. Its functions are inlined, so that all of it stays in the processor's registers.
+struct ScriptMachine::Running {
+    Frame* frame;
+    const Op* pc;
+    Value* registers;
+    ScriptCode* code;
+    const Value* constants;
+    ScriptGlobal* const* globals;
+
+    [[gnu::always_inline]] void enter() {
+        frame_ = frame;
+        code = &frame->function->code;
+        pc = frame->pc;
+        registers = frame->base;
+        constants = code->constants.data();
+        globals = frame->function->link.get()->globals.data();
+    }
+    // A function of the same interpreter goes on in this loop. It finds its arguments where the caller put
+    // them.
+    [[gnu::always_inline]] void push(ScriptFunction* function, Value* base, int count) {
+        const ScriptCode& called = function->code;
+        if (base + called.registers >= lastRegister) throw Error("Stack overflow");
+        CallDepth::enter();
+        for (int i = count; i < called.parameters; ++i) base[i] = Value();
+        for (int i = called.parameters; i < count; ++i) drop(base[i]);
+        frame->pc = pc;
+        *++frame = {function, called.ops.data(), base};
+        enter();
+    }
+    // Ends the function. True when that was the first one: the caller isn't in this loop.
+    [[gnu::always_inline]] bool leave(Frame* entry) {
+        for (Value *last = registers + code->registers, *each = registers; each != last; ++each) drop(*each);
+        if (frame == entry) return true;
+        --frame;
+        CallDepth::leave();
+        enter();
+        return false;
+    }
+    [[gnu::always_inline]] void callValue(Value* place, int count, int site) {
+        auto* function = functionAs<ScriptFunction>(*place);
+        if (function && (function->link == frame->function->link ||
+                         function->link->interp == frame->function->link->interp))
+            return push(function, place + 1, count);
+        if (!place->isFunction()) throw Error("Invalid call: " + code->sites[site].name);
+        frame->pc = pc;
+        *place = call(*place, {place + 1, std::size_t(count)});
+    }
+    [[gnu::always_inline]] void jumpIf(bool condition, Op op) {
+        if (condition) pc += op.number();
+    }
+    // The jump stands in the next place.
+    [[gnu::always_inline]] void jumpNextIf(bool condition) { pc += condition ? pc->number() + 1 : 1; }
+};
+
+Value ScriptMachine::loop(Frame* const entry) {
+    Running now;
+    now.frame = entry;
+    now.enter();
+    for (;;) {
+        try {
+            for (;;) {
+                const Op op = *now.pc++;
+                Value* const R = now.registers;
+                const Value* const K = now.constants;
+                switch (op.code) {
+                case Op::Move: R[op.a] = R[op.b]; break;
+                case Op::Constant: R[op.a] = K[op.b]; break;
+                case Op::Integer: R[op.a] = op.number(); break;
+                case Op::Null: R[op.a] = Value(); break;
+                case Op::GetGlobal: {
+                    const ScriptGlobal& global = *now.globals[op.b];
+                    if (global.variable.isSet) {
+                        R[op.a] = global.variable.value;
+                    } else if (global.import.isSet) {
+                        R[op.a] = global.import.value;
+                    } else {
+                        now.frame->pc = now.pc;
+                        R[op.a] = now.frame->function->link->interp->resolve(global.name);
+                    }
+                    break;
+                }
+                case Op::SetGlobal: {
+                    ScriptGlobal& global = *now.globals[op.b];
+                    if (global.isFinal) throw Error("Cannot write to final " + global.name);
+                    global.variable.isSet = true;
+                    global.variable.value = R[op.a];
+                    break;
+                }
+                case Op::Declare: {
+                    ScriptGlobal& global = *now.globals[op.b];
+                    global.isFinal = op.c;
+                    global.variable.isSet = true;
+                    global.variable.value = R[op.a];
+                    break;
+                }
+                case Op::NewCell:
+                    R[op.a] = Value(static_cast<const Object*>(new ScriptCell(std::move(R[op.a]))));
+                    break;
+                case Op::GetCell: R[op.a] = static_cast<const ScriptCell*>(R[op.b].held())->value; break;
+                case Op::SetCell: static_cast<ScriptCell*>(R[op.a].object())->value = R[op.b]; break;
+                case Op::GetCapture: R[op.a] = now.frame->function->captures[op.b].get()->value; break;
+                case Op::SetCapture: now.frame->function->captures[op.a].get()->value = R[op.b]; break;
+                case Op::GetField:
+                    now.frame->pc = now.pc;
+                    readMemberQuickly(R[op.a], R[op.b], now.code->sites[op.c]);
+                    break;
+                case Op::SetField:
+                    now.frame->pc = now.pc;
+                    writeMemberQuickly(R[op.a], R[op.b], now.code->sites[op.c]);
+                    break;
+                case Op::GetIndex: readElement(R[op.a], R[op.b], R[op.c]); break;
+                case Op::SetIndex: writeElement(R[op.a], R[op.b], R[op.c]); break;
+
+                case Op::Add: calculate<Add>(R[op.a], R[op.b], R[op.c]); break;
+                case Op::Subtract: calculate<Subtract>(R[op.a], R[op.b], R[op.c]); break;
+                case Op::Multiply: calculate<Multiply>(R[op.a], R[op.b], R[op.c]); break;
+                case Op::Divide: divide(R[op.a], R[op.b], R[op.c]); break;
+                case Op::Modulo: calculate<Modulo>(R[op.a], R[op.b], R[op.c]); break;
+                case Op::AddConstant: calculate<Add>(R[op.a], R[op.b], K[op.c]); break;
+                case Op::SubtractConstant: calculate<Subtract>(R[op.a], R[op.b], K[op.c]); break;
+                case Op::MultiplyConstant: calculate<Multiply>(R[op.a], R[op.b], K[op.c]); break;
+                case Op::DivideConstant: divide(R[op.a], R[op.b], K[op.c]); break;
+                case Op::ModuloConstant: calculate<Modulo>(R[op.a], R[op.b], K[op.c]); break;
+                case Op::BitAnd:
+                    if (R[op.b].isBool() && R[op.c].isBool())
+                        R[op.a] = R[op.b].asBool() && R[op.c].asBool();
+                    else
+                        R[op.a] = int(bits(R[op.b]) & bits(R[op.c]));
+                    break;
+                case Op::BitOr:
+                    if (R[op.b].isBool() && R[op.c].isBool())
+                        R[op.a] = R[op.b].asBool() || R[op.c].asBool();
+                    else
+                        R[op.a] = int(bits(R[op.b]) | bits(R[op.c]));
+                    break;
+                case Op::BitXor: R[op.a] = int(bits(R[op.b]) ^ bits(R[op.c])); break;
+                case Op::ShiftLeft: R[op.a] = int(bits(R[op.b]) << (bits(R[op.c]) & 31)); break;
+                case Op::ShiftRight: R[op.a] = int(bits(R[op.b])) >> (bits(R[op.c]) & 31); break;
+                case Op::ShiftRightUnsigned: R[op.a] = int(bits(R[op.b]) >> (bits(R[op.c]) & 31)); break;
+                case Op::Negate:
+                    if (R[op.b].isFloat())
+                        R[op.a] = -R[op.b].asFloat();
+                    else
+                        calculate<Subtract>(R[op.a], 0, R[op.b]);
+                    break;
+                case Op::Not: R[op.a] = !isTrue(R[op.b]); break;
+                case Op::Complement: R[op.a] = int(~bits(R[op.b])); break;
+                case Op::Join:
+                    now.frame->pc = now.pc;
+                    R[op.a] = join(R + op.b, op.c);
+                    break;
+
+                case Op::Equal: now.jumpNextIf(equal(R[op.b], R[op.c]) == bool(op.a)); break;
+                case Op::Less: now.jumpNextIf(compare<Less>(R[op.b], R[op.c]) == bool(op.a)); break;
+                case Op::LessEqual: now.jumpNextIf(compare<LessEqual>(R[op.b], R[op.c]) == bool(op.a)); break;
+                case Op::EqualConstant: now.jumpNextIf(equal(R[op.b], K[op.c]) == bool(op.a)); break;
+                case Op::LessConstant: now.jumpNextIf(compare<Less>(R[op.b], K[op.c]) == bool(op.a)); break;
+                case Op::LessEqualConstant:
+                    now.jumpNextIf(compare<LessEqual>(R[op.b], K[op.c]) == bool(op.a));
+                    break;
+                case Op::GreaterConstant:
+                    now.jumpNextIf(compare<Less>(K[op.c], R[op.b]) == bool(op.a));
+                    break;
+                case Op::GreaterEqualConstant:
+                    now.jumpNextIf(compare<LessEqual>(K[op.c], R[op.b]) == bool(op.a));
+                    break;
+                case Op::Jump: now.pc += op.number(); break;
+                case Op::JumpIf: now.jumpIf(isTrue(R[op.a]), op); break;
+                case Op::JumpUnless: now.jumpIf(!isTrue(R[op.a]), op); break;
+                case Op::JumpIfNull: now.jumpIf(R[op.a].isNull(), op); break;
+                case Op::JumpUnlessNull: now.jumpIf(!R[op.a].isNull(), op); break;
+
+                case Op::Call: now.callValue(R + op.a, op.b, op.c); break;
+                case Op::CallMethod: {
+                    ScriptSite& site = now.code->sites[op.c];
+                    Value& object = R[op.a];
+                    now.frame->pc = now.pc;
+                    const Class::Member* member =
+                        object.isNull() || object.isRecord() ? nullptr : findMember(object, site);
+                    if (member && member->kind == Class::Member::Method) {
+                        // An error inside a list's `sort` belongs to this script, one inside a tween doesn't.
+                        passesErrors =
+                            !object.isObject() && (!object.isClass() || site.type->name() == "Reflect");
+                        object = member->invoke(*member, object.object(), {R + op.a + 1, op.b});
+                        break;
+                    }
+                    if (!member && !object.isRecord() && !object.isNull()) {
+                        const Class::Member* used = nullptr;
+                        for (const Class* table : now.frame->function->link->interp->used_)
+                            if (!used) used = table->findStatic(site.name);
+                        if (used && used->invoke) {
+                            object = used->invoke(*used, nullptr, {R + op.a, op.b + 1u});
+                            break;
+                        }
+                    }
+                    readMember(object, Value(object), site);
+                    now.callValue(R + op.a, op.b, op.c);
+                    break;
+                }
+                case Op::New:
+                    if (!R[op.a].isClass()) throw Error("Invalid class: " + now.code->sites[op.c].name);
+                    now.frame->pc = now.pc;
+                    R[op.a] = classOf(R[op.a]).create({R + op.a + 1, op.b});
+                    break;
+                case Op::Return:
+                    std::swap(R[-1], R[op.a]);
+                    if (now.leave(entry)) return std::move(R[-1]);
+                    break;
+                case Op::ReturnNull:
+                    drop(R[-1]);
+                    R[-1] = Value();
+                    if (now.leave(entry)) return {};
+                    break;
+
+                case Op::Function: {
+                    ScriptCode& inner = *now.code->functions[op.b];
+                    auto* made = new ScriptFunction(inner, now.frame->function->link);
+                    Value value(static_cast<const Object*>(made));
+                    made->captures.reserve(inner.captures.size());
+                    for (const ScriptCode::Capture& capture : inner.captures)
+                        made->captures.push_back(capture.isRegister
+                                                     ? static_cast<ScriptCell*>(R[capture.place].object())
+                                                     : now.frame->function->captures[capture.place].get());
+                    R[op.a] = std::move(value);
+                    break;
+                }
+                case Op::List:
+                    R[op.a] = Value(List<Value>(std::vector<Value>(R + op.b, R + op.b + op.c)));
+                    break;
+                case Op::Append: append(R[op.a], R + op.b, op.c); break;
+                case Op::Map: R[op.a] = Value(Map()); break;
+                case Op::Put: R[op.a].put(R[op.b], R[op.c]); break;
+                case Op::Record: R[op.a] = Value(Record()); break;
+                case Op::Range:
+                    R[op.a] = R[op.a].toInt();
+                    R[op.a + 1] = R[op.a + 1].toInt();
+                    break;
+                case Op::NextRound: {
+                    const int next = R[op.a].asInt();
+                    if (next >= R[op.a + 1].asInt()) break;
+                    R[op.a] = next + 1;
+                    R[op.a + 2] = next;
+                    now.pc += op.number();
+                    break;
+                }
+                case Op::Walk:
+                    now.frame->pc = now.pc;
+                    beginWalk(R + op.a, op.b);
+                    break;
+                case Op::NextItem:
+                    now.frame->pc = now.pc;
+                    now.jumpIf(nextItem(R + op.a, false), op);
+                    break;
+                case Op::NextPair:
+                    now.frame->pc = now.pc;
+                    now.jumpIf(nextItem(R + op.a, true), op);
+                    break;
+
+                case Op::Throw: throw ThrownValue(R[op.a]);
+                case Op::Is: R[op.a] = R[op.c].isClass() && classOf(R[op.c]).includes(R[op.b]); break;
+                case Op::Cast:
+                    if (!R[op.a].isNull() && !classOf(R[op.b]).includes(R[op.a])) throw Error("Invalid Cast");
+                    break;
+                case Op::Constructor: R[op.a] = constructorOf(R[op.b], K[op.c].asText()); break;
+                case Op::EnumArguments: R[op.a] = enumArguments(R[op.b], K[op.c].asText()); break;
+                case Op::IsList:
+                    now.jumpNextIf(!R[op.a].isList() ||
+                                   static_cast<const ListBase*>(R[op.a].held())->length() != op.b);
+                    break;
+                case Op::Import:
+                    now.frame->pc = now.pc;
+                    now.frame->function->link->interp->import(K[op.a].asText(), K[op.b]);
+                    break;
+                case Op::Using:
+                    now.frame->pc = now.pc;
+                    now.frame->function->link->interp->useClass(K[op.a].asText());
+                    break;
+                case Op::Enum: now.frame->function->link->interp->declareEnum(classOf(K[op.a])); break;
+                default: __builtin_unreachable();
+                }
+            }
+        } catch (const std::exception& error) {
+            now.frame->pc = now.pc;
+            frame_ = now.frame;
+            if (!catchError(error, entry)) throw;
+            now.frame = frame_;
+            now.enter();
+        }
+    }
+}
+
+// Looks for the `catch` of a running function, from the innermost to the entry. Functions without one end.
+bool ScriptMachine::catchError(const std::exception& error, Frame* entry) {
+    const Position where = position();
+    for (;; --frame_) {
+        const ScriptCode& code = frame_->function->code;
+        const int place = int(frame_->pc - code.ops.data()) - 1;
+        for (const ScriptCode::Handler& handler : code.handlers) {
+            if (place < handler.from || place >= handler.to) continue;
+            frame_->base[handler.thrown] = thrownValue(error);
+            frame_->pc = code.ops.data() + handler.target;
+            return true;
+        }
+        for (int i = 0; i < code.registers; ++i) drop(frame_->base[i]);
+        if (frame_ == entry) break;
+        CallDepth::leave();
+    }
+    if (dynamic_cast<const ScriptError*>(&error)) return false;
+    throw ScriptError(thrownValue(error), where.file, where.line);
+}
