@@ -3,6 +3,7 @@
 #include "flixel/FlxGame.h"
 #include "flixel/math/FlxRandom.h"
 #include "flixel/math/FlxRect.h"
+#include "flixel/util/FlxSave.h"
 #include "flixel/sound/SoundFrontEnd.h"
 #include "flixel/system/frontEnds/BitmapFrontEnd.h"
 #include "flixel/system/frontEnds/CameraFrontEnd.h"
@@ -14,7 +15,8 @@ Ref<FlxCamera> FlxG::camera;
 Ref<CameraFrontEnd> FlxG::cameras = make<CameraFrontEnd>();
 Ref<BitmapFrontEnd> FlxG::bitmap = make<BitmapFrontEnd>();
 Ref<SoundFrontEnd> FlxG::sound = make<SoundFrontEnd>();
-Ref<FlxRandom> FlxG::random = make<FlxRandom>();
+Ref<FlxRandom> FlxG::random = FlxRandom::shared();
+Ref<FlxSave> FlxG::save = make<FlxSave>();
 Ref<SignalFrontEnd> FlxG::signals = make<SignalFrontEnd>();
 Ref<FlxRect> FlxG::worldBounds = make<FlxRect>();
 double FlxG::elapsed = 0, FlxG::timeScale = 1, FlxG::animationTimeScale = 1, FlxG::maxElapsed = 0.1;
@@ -46,6 +48,7 @@ const Class& FlxG::classTable() {
                                     .statics("bitmap", &bitmap)
                                     .statics("sound", &sound)
                                     .statics("random", &random)
+                                    .statics("save", &save)
                                     .statics("signals", &signals)
                                     .statics("worldBounds", &worldBounds)
                                     .statics("elapsed", &elapsed)

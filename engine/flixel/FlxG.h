@@ -10,6 +10,7 @@ class FlxCamera;
 class FlxGame;
 class FlxRandom;
 class FlxRect;
+class FlxSave;
 class FlxState;
 class SoundFrontEnd;
 
@@ -35,6 +36,7 @@ public:
     static Ref<BitmapFrontEnd> bitmap;
     static Ref<SoundFrontEnd> sound;
     static Ref<FlxRandom> random;
+    static Ref<FlxSave> save;
     static Ref<SignalFrontEnd> signals;
     static Ref<FlxRect> worldBounds;
 

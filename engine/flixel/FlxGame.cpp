@@ -7,6 +7,7 @@
 #include "flixel/FlxG.h"
 #include "flixel/sound/SoundFrontEnd.h"
 #include "flixel/system/frontEnds/CameraFrontEnd.h"
+#include "flixel/util/FlxSave.h"
 #include "sound/Mixer.h"
 
 #include <SDL2/SDL.h>
@@ -66,6 +67,7 @@ void FlxGame::frame(double seconds) {
     // Before drawing, which may wait for the screen.
     Mixer::endFrame(seconds);
     draw();
+    FlxSave::finishFrame();
     Object::sweep();
 }
 

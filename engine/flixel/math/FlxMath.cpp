@@ -1,6 +1,7 @@
 #include "flixel/math/FlxMath.h"
 
 #include "core/core.h"
+#include "flixel/FlxObject.h"
 
 #include <cmath>
 
@@ -10,7 +11,8 @@ const Class& FlxMath::classTable() {
                                     .staticMethod("bound", &bound)
                                     .staticMethod("wrap", &wrap)
                                     .staticMethod("remapToRange", &remapToRange)
-                                    .staticMethod("roundDecimal", &roundDecimal);
+                                    .staticMethod("roundDecimal", &roundDecimal)
+                                    .staticMethod("distanceBetween", &distanceBetween);
     return table;
 }
 
@@ -34,6 +36,10 @@ double FlxMath::remapToRange(double value, double from1, double to1, double from
 double FlxMath::roundDecimal(double value, int places) {
     const double unit = std::pow(10, places);
     return round(value * unit) / unit;
+}
+
+double FlxMath::distanceBetween(const Ref<FlxObject>& a, const Ref<FlxObject>& b) {
+    return a->getMidpoint()->distanceTo(b->getMidpoint());
 }
 
 double FlxMath::round(double value) { return std::floor(value + 0.5); }

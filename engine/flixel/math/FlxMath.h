@@ -1,9 +1,11 @@
 // Arithmetic that the game and its scripts share.
 #pragma once
 
+#include "core/Object.h"
+
 #include <optional>
 
-class Class;
+class FlxObject;
 
 struct FlxMath {
     static const Class& classTable();
@@ -15,6 +17,8 @@ struct FlxMath {
     static int wrap(int value, int min, int max);
     static double remapToRange(double value, double from1, double to1, double from2, double to2);
     static double roundDecimal(double value, int places);
+    // Between the midpoints.
+    static double distanceBetween(const Ref<FlxObject>& a, const Ref<FlxObject>& b);
     // As everything here rounds: halves go up.
     static double round(double value);
 };

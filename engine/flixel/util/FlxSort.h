@@ -1,12 +1,15 @@
 // Orders for sorting: negative when `a` comes first.
 #pragma once
 
-class Class;
+#include "core/Object.h"
+
+class FlxObject;
 
 struct FlxSort {
     static const Class& classTable();
 
     static constexpr int ASCENDING = -1;
     static constexpr int DESCENDING = 1;
+    static int byY(int order, const Ref<FlxObject>& a, const Ref<FlxObject>& b);
     static int byValues(int order, double a, double b) { return a < b ? order : a > b ? -order : 0; }
 };
