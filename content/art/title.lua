@@ -39,7 +39,7 @@ local function back()
         c:restore()
     end
     -- Tilda floats behind the pier.
-    put(tilda, figure.with(tilda.sing.UP, { float = { y = -12, angle = -5 } }), 1000, 530, 0.68)
+    put(tilda, figure.with(tilda.sing.UP, { float = { y = -12, angle = 3 } }), 984, 516, 0.7)
     harbour.deck(c, width, 396, deck, height, 42, { mix(palette.rope, palette.deep, 0.5), mix(palette.rope, palette.dusk, 0.42) }, 5)
     c:rectangle(0, deck, width, height - deck)
     c:fill { linear = { 0, deck, 0, height }, { 0, fade(palette.deep, 0.15) }, { 0.35, fade(palette.ink, 0.32) }, { 1, fade(palette.ink, 0.82) } }
@@ -54,9 +54,9 @@ local function back()
     local function shadow(x, y, breadth)
         shapes.fill(c, shapes.ellipse(x, y, breadth, breadth * 0.12), fade(palette.ink, 0.4))
     end
-    shadow(815, 578, 92)
-    shadow(1143, 584, 96)
-    put(beam, beam.sing.RIGHT, 812, 580, 0.72)
+    shadow(803, 578, 92)
+    shadow(1142, 584, 96)
+    put(beam, figure.with(beam.sing.RIGHT, { armFront = { handX = -2, handY = -34, bend = 0.5 } }), 800, 580, 0.72)
     put(dib, figure.with(dib.sing.LEFT, { face = { mouth = "laugh", mouthSize = 0.74 } }), 1146, 586, 0.82)
     return c
 end
