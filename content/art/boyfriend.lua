@@ -9,15 +9,20 @@ local rest = dib.rest
 dib:animate(frames, "BF idle dance", 12, {
     { 0, rest },
     { 2, figure.with(rest, {
-        body = { sy = 0.905, sx = 1.045, angle = -2 }, belly = { tipX = 8, tipY = -12 }, scarfEnds = { angle = -18, wave = -8 },
-        armFront = { handX = -8, handY = -20, bend = 0.32 }, armBack = { handX = 8, handY = -20, bend = 0.32 }, face = { lx = -0.5, y = 4, lid = 0.14 },
+        body = { sy = 0.905, sx = 1.045, angle = -2 }, belly = { tipX = 8, tipY = -12 },
+        scarfEnds = { angle = -18, wave = -8 },
+        armFront = { handX = -8, handY = -20, bend = 0.32 }, armBack = { handX = 8, handY = -20, bend = 0.32 },
+        face = { lx = -0.5, y = 4, lid = 0.14 },
     }) },
     { 6, figure.with(rest, {
-        body = { sy = 1.026, sx = 0.985, angle = 2 }, belly = { tipX = -10, tipY = 14 }, scarfEnds = { angle = 14, wave = 9 },
-        armFront = { handX = 4, handY = 8 }, armBack = { handX = -4, handY = 8 }, face = { lx = -0.5, y = -3 }, bootFront = { angle = 13, x = 2 },
+        body = { sy = 1.026, sx = 0.985, angle = 2 }, belly = { tipX = -10, tipY = 14 },
+        scarfEnds = { angle = 14, wave = 9 },
+        armFront = { handX = 4, handY = 8 }, armBack = { handX = -4, handY = 8 }, face = { lx = -0.5, y = -3 },
+        bootFront = { angle = 13, x = 2 },
     }) },
     { 8, figure.with(rest, {
-        body = { sy = 1.008, angle = 1 }, belly = { tipX = -2, tipY = 2 }, scarfEnds = { angle = 4, wave = -2 }, bootFront = { angle = 12, x = 2 },
+        body = { sy = 1.008, angle = 1 }, belly = { tipX = -2, tipY = 2 }, scarfEnds = { angle = 4, wave = -2 },
+        bootFront = { angle = 12, x = 2 },
     }) },
     { 11, rest },
 })
@@ -32,8 +37,10 @@ end
 local function hey(hop, height, wave, tip)
     return {
         root = { y = -hop }, body = { sy = height, sx = 2 - height, angle = 4 }, belly = { tipX = -16, tipY = tip },
-        scarfEnds = { angle = hop * 0.7, wave = tip / 3 }, face = { eyes = "happy", mouth = "laugh", mouthSize = 0.72, brow = 10, y = -4 },
-        armFront = { handX = -24 + wave, handY = -196, bend = -0.14, thumb = -1 }, armBack = { handX = 12, handY = -30, bend = 0.5 },
+        scarfEnds = { angle = hop * 0.7, wave = tip / 3 },
+        face = { eyes = "happy", mouth = "laugh", mouthSize = 0.72, brow = 10, y = -4 },
+        armFront = { handX = -24 + wave, handY = -196, bend = -0.14, thumb = -1 },
+        armBack = { handX = 12, handY = -30, bend = 0.5 },
         bootFront = { angle = hop * 0.6 }, bootBack = { angle = -hop * 0.5 },
     }
 end
@@ -44,9 +51,11 @@ dib:animate(frames, "BF HEY", 12, {
 
 local function hurt(amount)
     return dib:mix(rest, {
-        root = { x = -4 }, body = { angle = 9, sy = 0.9, sx = 1.04 }, belly = { tipX = 20, tipY = 24 }, scarfEnds = { angle = -24, wave = 10 },
+        root = { x = -4 }, body = { angle = 9, sy = 0.9, sx = 1.04 }, belly = { tipX = 20, tipY = 24 },
+        scarfEnds = { angle = -24, wave = 10 },
         face = { eyes = "wince", mouth = "zigzag", mouthSize = 0.8, cross = -20, lx = -0.5 },
-        armFront = { handX = 38, handY = -134, bend = -0.3 }, armBack = { handX = -104, handY = -104, bend = -0.24, thumb = -1 },
+        armFront = { handX = 38, handY = -134, bend = -0.3 },
+        armBack = { handX = -104, handY = -104, bend = -0.24, thumb = -1 },
         bootFront = { angle = 10, y = -7 },
     }, amount)
 end

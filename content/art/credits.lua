@@ -12,7 +12,8 @@ for _, layer in ipairs { { palette.deep, 9, 3 }, { CORD, 6, 0 } } do
         for middle = -80, 240, 160 do
             local points = {}
             for x = -160, 160, 80 do -- the cord hangs through a little between its knots
-                points[#points + 1], points[#points + 2] = middle + x, 80 + side * x + layer[3] + (x % 160 == 0 and 0 or 6)
+                points[#points + 1], points[#points + 2] = middle + x,
+                80 + side * x + layer[3] + (x % 160 == 0 and 0 or 6)
             end
             shapes.fill(tile, shapes.rope(points, layer[2]), layer[1])
         end
@@ -68,7 +69,8 @@ end))
 
 -- The harbour master's lantern.
 save("images/sorvelmenus/sorvelcredits/lantern", portrait(palette.deep, function(c)
-    c:paint { radial = { 130, 138, 110 }, { 0, palette.fade(palette.lamp, 0.85) }, { 1, palette.fade(palette.lamp, 0) } }
+    c:paint { radial = { 130, 138, 110 }, { 0, palette.fade(palette.lamp, 0.85) },
+        { 1, palette.fade(palette.lamp, 0) } }
     sea(c, 196)
     solid(c, 6, { { shapes.arc(130, 84, 24, 180, 360, 9), palette.rope } })
     solid(c, 6, {
@@ -84,5 +86,6 @@ end))
 save("images/sorvelmenus/sorvelcredits/letters", portrait(palette.plum, function(c)
     sea(c, 190)
     solid(c, 6, { { shapes.polygon({ 66, 72, 194, 66, 198, 184, 70, 190 }, 12), palette.sand, 12 } })
-    letters.draw(c, "Aa", 132, 94, { unit = 11.5, brush = 19, rim = 5, align = 0.5, fill = palette.coral, edge = palette.dark(palette.coral) })
+    letters.draw(c, "Aa", 132, 94, { unit = 11.5, brush = 19, rim = 5, align = 0.5, fill = palette.coral,
+        edge = palette.dark(palette.coral) })
 end))

@@ -9,15 +9,18 @@ local rest = beam.rest
 beam:animate(frames, "DAD idle", 12, {
     { 0, rest },
     { 2, beam.bent(14, {
-        body = { sy = 0.925, sx = 1.035 }, hat = { tipX = -16, tipY = -12 }, moustache = { lift = 14 }, brows = { rise = 4 },
+        body = { sy = 0.925, sx = 1.035 }, hat = { tipX = -16, tipY = -12 }, moustache = { lift = 14 },
+        brows = { rise = 4 },
         eyes = { lx = 0.6, lid = 0.16 },
         armBack = { handX = -14, handY = -20, bend = 0.34 }, armFront = { handX = 14, handY = -20, bend = 0.34 },
     }) },
     { 6, beam.bent(-8, {
-        body = { sy = 1.018, sx = 0.99 }, hat = { tipX = 14, tipY = 14 }, moustache = { lift = -12 }, eyes = { lx = 0.6 },
+        body = { sy = 1.018, sx = 0.99 }, hat = { tipX = 14, tipY = 14 },
+        moustache = { lift = -12 }, eyes = { lx = 0.6 },
         armBack = { handX = 6, handY = 10 }, armFront = { handX = -6, handY = 10 }, legFront = { angle = -7, y = -3 },
     }) },
-    { 8, beam.bent(-3, { body = { sy = 1.006 }, hat = { tipX = 2, tipY = 2 }, moustache = { lift = 3 }, eyes = { lx = 0.6 }, legFront = { angle = -6, y = -3 } }) },
+    { 8, beam.bent(-3, { body = { sy = 1.006 }, hat = { tipX = 2, tipY = 2 }, moustache = { lift = 3 },
+        eyes = { lx = 0.6 }, legFront = { angle = -6, y = -3 } }) },
     { 11, rest },
 })
 
@@ -32,12 +35,14 @@ local function hey(hop, height, lift)
         root = { y = -hop }, body = { sy = height, sx = 2 - height }, mouth = { mouth = "laugh", size = 0.74, y = 14 },
         eyes = { eyes = "happy" }, brows = { rise = 10, cross = -8 }, moustache = { lift = 18 + hop * 0.3 },
         hat = { y = -lift, x = lift * 0.5, angle = lift * 0.3 },
-        armFront = { handX = -6 + lift * 0.3, handY = -290 - lift * 0.8, bend = -0.3, thumb = -1 }, armBack = { handX = -10, handY = -60, bend = 0.5 },
+        armFront = { handX = -6 + lift * 0.3, handY = -290 - lift * 0.8, bend = -0.3, thumb = -1 },
+        armBack = { handX = -10, handY = -60, bend = 0.5 },
         legBack = { angle = hop * 0.3 }, legFront = { angle = -hop * 0.3 },
     })
 end
 beam:animate(frames, "DAD HEY", 12, {
-    { 0, hey(8, 0.95, 10) }, { 3, hey(38, 1.05, 50) }, { 6, hey(0, 0.92, 34) }, { 8, hey(0, 1.02, 46) }, { 11, hey(0, 1, 40) },
+    { 0, hey(8, 0.95, 10) }, { 3, hey(38, 1.05, 50) }, { 6, hey(0, 0.92, 34) }, { 8, hey(0, 1.02, 46) },
+    { 11, hey(0, 1, 40) },
 })
 
 saveAtlas("images/characters/DAD", frames)

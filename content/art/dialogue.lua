@@ -24,7 +24,8 @@ local function portraits(name, who, place, expressions)
     who.rim = 5
     for expression, look in pairs(expressions) do
         for i, open in ipairs(TALK) do
-            frames[#frames + 1] = { ("%s loop%04d"):format(expression, i - 1), frame(figure.with(look.pose, look.talk(open))) }
+            frames[#frames + 1] = { ("%s loop%04d"):format(expression, i - 1),
+                frame(figure.with(look.pose, look.talk(open))) }
         end
         frames[#frames + 1] = { expression .. " idle0000", frame(look.pose) }
     end
@@ -34,42 +35,53 @@ end
 
 local function dibTalks(mouth, size, x)
     return function(open)
-        return { face = { mouth = mouth, open = 0.35 + open * 0.65, mouthSize = size, y = -3 * open, x = x }, belly = { tipX = open * 8, tipY = -open * 5 } }
+        return { face = { mouth = mouth, open = 0.35 + open * 0.65, mouthSize = size, y = -3 * open, x = x },
+            belly = { tipX = open * 8, tipY = -open * 5 } }
     end
 end
 portraits("BF", dib, { 212, 372, 1.62 }, {
     talk = { pose = { face = { lx = -0.8 } }, talk = dibTalks("round", 0.72) },
     happy = {
-        pose = { face = { eyes = "happy", mouth = "smile", mouthSize = 0.8, brow = 8 }, armFront = { handX = 16, handY = -150, bend = -0.4, thumb = -1 } },
+        pose = { face = { eyes = "happy", mouth = "smile", mouthSize = 0.8, brow = 8 },
+            armFront = { handX = 16, handY = -150, bend = -0.4, thumb = -1 } },
         talk = dibTalks("laugh", 0.68),
     },
     angry = {
-        pose = { face = { lx = -0.8, lid = 0.26, slant = 0.5, cross = 24, brow = -8, mouth = "frown", mouthSize = 0.7 }, body = { angle = -4 } },
+        pose = { face = { lx = -0.8, lid = 0.26, slant = 0.5, cross = 24, brow = -8, mouth = "frown", mouthSize = 0.7 },
+            body = { angle = -4 } },
         talk = dibTalks("wide", 0.72),
     },
 })
 
 local function beamTalks(mouth, size)
     return function(open)
-        return { mouth = { mouth = mouth, open = 0.3 + open * 0.7, size = size, y = 12 }, moustache = { lift = open * 14 }, head = { y = -open * 5 } }
+        return { mouth = { mouth = mouth, open = 0.3 + open * 0.7, size = size, y = 12 },
+            moustache = { lift = open * 14 }, head = { y = -open * 5 } }
     end
 end
 portraits("DAD", beam, { 206, 628, 1.36 }, {
     talk = { pose = { eyes = { lx = 0.8 } }, talk = beamTalks("round", 0.85) },
-    happy = { pose = { eyes = { eyes = "happy" }, brows = { rise = 8, cross = -8 }, moustache = { lift = 18 } }, talk = beamTalks("laugh", 0.66) },
+    happy = { pose = { eyes = { eyes = "happy" }, brows = { rise = 8, cross = -8 }, moustache = { lift = 18 } },
+        talk = beamTalks("laugh", 0.66) },
     angry = {
-        pose = { eyes = { lx = 0.8, lid = 0.2 }, brows = { rise = -8, cross = 26 }, moustache = { lift = -14 }, head = { angle = 4 } },
+        pose = { eyes = { lx = 0.8, lid = 0.2 }, brows = { rise = -8, cross = 26 }, moustache = { lift = -14 },
+            head = { angle = 4 } },
         talk = beamTalks("wide", 0.78),
     },
 })
 
 local function tildaTalks(most)
-    return function(open) return { bell = { open = open * most, angle = (open - 0.6) * 7 }, clapper = { open = open * most, swing = (open - 0.6) * 30 } } end
+    return function(open)
+        return { bell = { open = open * most, angle = (open - 0.6) * 7 },
+            clapper = { open = open * most, swing = (open - 0.6) * 30 } }
+    end
 end
 portraits("GF", tilda, { 350, 592, 1.34 }, {
     talk = { pose = { face = { lx = 0 } }, talk = tildaTalks(0.8) },
-    happy = { pose = { face = { eyes = "happy", rise = 8 }, hairLeft = { lift = 8 }, hairRight = { lift = 8 } }, talk = tildaTalks(1.1) },
-    angry = { pose = { face = { lid = 0.28, slant = 0.5, cross = 24, rise = -6 }, float = { angle = -4 } }, talk = tildaTalks(1) },
+    happy = { pose = { face = { eyes = "happy", rise = 8 }, hairLeft = { lift = 8 }, hairRight = { lift = 8 } },
+        talk = tildaTalks(1.1) },
+    angry = { pose = { face = { lid = 0.28, slant = 0.5, cross = 24, rise = -6 }, float = { angle = -4 } },
+        talk = tildaTalks(1) },
 })
 
 -- A bubble: `body` is { x, y, width, height } in the canvas, `tail` the place where its tail begins, `loud` gives it a
@@ -93,7 +105,8 @@ local function bubble(body, tail, loud, size, seed)
                 local t = i / count
                 points[#points + 1], points[#points + 2] = x1 + (x2 - x1) * t, y1 + (y2 - y1) * t
                 t = (i + 0.5) / count
-                points[#points + 1], points[#points + 2] = x1 + (x2 - x1) * t + outX * out, y1 + (y2 - y1) * t + outY * out
+                points[#points + 1], points[#points + 2] = x1 + (x2 - x1) * t + outX * out,
+                    y1 + (y2 - y1) * t + outY * out
             end
         end
         jags(left, top, right, top, 17, 0, -1)
@@ -109,7 +122,10 @@ local function bubble(body, tail, loud, size, seed)
         for _, part in ipairs { shape, horn } do shapes.outline(c, part, pass[1], pass[2]) end
     end
     -- A sheen along the upper edge.
-    if not loud then shapes.fill(c, shapes.capsule(left + 50, top + 18, 4, tail - 90, top + 18, 4), palette.mix(palette.deep, palette.dusk, 0.7)) end
+    if not loud then
+        shapes.fill(c, shapes.capsule(left + 50, top + 18, 4, tail - 90, top + 18, 4),
+            palette.mix(palette.deep, palette.dusk, 0.7))
+    end
     return c
 end
 

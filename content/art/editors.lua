@@ -98,11 +98,16 @@ end
 harbour.sea(week, 1280, 240, 330, harbour.dusk)
 harbour.shore(week, 1280, 240, 17, harbour.dusk, 14)
 harbour.glints(week, 1280, 240, 318, harbour.dusk, 90, nil, 5)
-harbour.deck(week, 1280, 216, 316, 400, 60, { palette.mix(palette.rope, palette.deep, 0.45), palette.mix(palette.rope, palette.dusk, 0.35) }, 9)
+harbour.deck(week, 1280, 216, 316, 400, 60,
+    { palette.mix(palette.rope, palette.deep, 0.45), palette.mix(palette.rope, palette.dusk, 0.35) }, 9)
 week:rectangle(0, 316, 1280, 84)
-week:fill { linear = { 0, 316, 0, 400 }, { 0, palette.fade(palette.ink, 0.35) }, { 0.6, palette.fade(palette.ink, 0.05) }, { 1, palette.fade(palette.ink, 0.4) } }
+week:fill { linear = { 0, 316, 0, 400 }, { 0, palette.fade(palette.ink, 0.35) },
+    { 0.6, palette.fade(palette.ink, 0.05) }, { 1, palette.fade(palette.ink, 0.4) } }
 for i = 0, 6 do
-    if i < 6 then harbour.line(week, 40 + i * 200, 280, 240 + i * 200, 280, 18, 6, palette.mix(palette.sand, palette.dusk, 0.45), palette.deep) end
+    if i < 6 then
+        harbour.line(week, 40 + i * 200, 280, 240 + i * 200, 280, 18, 6,
+            palette.mix(palette.sand, palette.dusk, 0.45), palette.deep)
+    end
     harbour.post(week, 40 + i * 200, 324, 52, 28, palette.deep)
 end
 save("images/menubackgrounds/menu_stage", week)

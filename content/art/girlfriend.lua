@@ -7,17 +7,21 @@ local frames = {}
 local rest = tilda.rest
 
 -- The float rocks to one side and back; the bell in it, its clapper and the hair swing after it.
-for name, side in pairs { left = -1, right = 1 } do
-    tilda:animate(frames, "GF dance " .. name, 8, {
+for _, side in ipairs { -1, 1 } do
+    tilda:animate(frames, side < 0 and "GF dance left" or "GF dance right", 8, {
         { 0, rest },
         { 3, {
-            float = { angle = side * 14, x = side * 12, y = 5 }, bell = { angle = -side * 8, open = 0.1 }, clapper = { swing = -side * 20, open = 0.1 },
+            float = { angle = side * 14, x = side * 12, y = 5 }, bell = { angle = -side * 8, open = 0.1 },
+            clapper = { swing = -side * 20, open = 0.1 },
             face = { lx = side * 0.8, rise = 4 }, hairLeft = { swing = -side * 44, lift = side < 0 and 24 or 0 },
-            hairRight = { swing = -side * 44, lift = side > 0 and 24 or 0 }, tuft = { swing = -side * 26 }, water = { wave = 6 },
+            hairRight = { swing = -side * 44, lift = side > 0 and 24 or 0 }, tuft = { swing = -side * 26 },
+            water = { wave = 6 },
         } },
         { 5, {
-            float = { angle = side * 6, x = side * 4, y = -2 }, bell = { angle = side * 9 }, clapper = { swing = side * 22 },
-            face = { lx = side * 0.4 }, hairLeft = { swing = side * 28 }, hairRight = { swing = side * 28 }, tuft = { swing = side * 20 },
+            float = { angle = side * 6, x = side * 4, y = -2 }, bell = { angle = side * 9 },
+            clapper = { swing = side * 22 },
+            face = { lx = side * 0.4 }, hairLeft = { swing = side * 28 }, hairRight = { swing = side * 28 },
+            tuft = { swing = side * 20 },
             water = { wave = -3 },
         } },
         { 7, rest },
@@ -28,20 +32,24 @@ for _, lane in ipairs { "LEFT", "DOWN", "UP", "RIGHT" } do tilda:strike(frames, 
 
 local function cheer(hop, height, lift, wave)
     return {
-        float = { y = -hop, sy = height, sx = 2 - height, angle = wave * 0.3 }, bell = { open = 1, angle = wave }, clapper = { open = 1, swing = -wave * 2 },
-        face = { eyes = "happy", rise = 8 }, hairLeft = { lift = lift, swing = wave * 3 }, hairRight = { lift = lift, swing = wave * 3 },
+        float = { y = -hop, sy = height, sx = 2 - height, angle = wave * 0.3 }, bell = { open = 1, angle = wave },
+        clapper = { open = 1, swing = -wave * 2 },
+        face = { eyes = "happy", rise = 8 }, hairLeft = { lift = lift, swing = wave * 3 },
+        hairRight = { lift = lift, swing = wave * 3 },
         tuft = { sy = 1.1, swing = -wave * 2 }, water = { wave = 6 - hop * 0.3 },
     }
 end
 tilda:animate(frames, "GF cheer", 12, {
-    { 0, cheer(6, 0.97, 50, -4) }, { 3, cheer(36, 1.06, 96, 6) }, { 6, cheer(-6, 0.93, 66, -6) }, { 9, cheer(8, 1.03, 92, 5) },
+    { 0, cheer(6, 0.97, 50, -4) }, { 3, cheer(36, 1.06, 96, 6) }, { 6, cheer(-6, 0.93, 66, -6) },
+    { 9, cheer(8, 1.03, 92, 5) },
     { 11, cheer(0, 1, 82, 0) },
 })
 
 local function sad(sway)
     return {
         float = { y = 8, angle = 6 + sway }, bell = { angle = 7 - sway, sy = 0.97 }, clapper = { swing = 8 - sway * 3 },
-        face = { ly = 1, lid = 0.42, slant = -0.6, cross = -24, rise = -2, y = 6 }, hairLeft = { swing = 20 + sway * 4, lift = -14 },
+        face = { ly = 1, lid = 0.42, slant = -0.6, cross = -24, rise = -2, y = 6 },
+        hairLeft = { swing = 20 + sway * 4, lift = -14 },
         hairRight = { swing = -16 + sway * 4, lift = -14 }, tuft = { sy = 0.7, swing = 16 }, water = { wave = 2 },
     }
 end

@@ -44,27 +44,35 @@ end
 
 icon("bf", dib, "belly face scarf", { 54, 44, 342 },
     { face = { lx = -0.7, mouth = "wide", mouthSize = 0.8, x = -4, brow = 2 } },
-    { belly = { tipX = 20, tipY = 42 }, face = { lx = 0.4, ly = 0.6, lid = 0.2, mouth = "wavy", mouthSize = 0.8, cross = -24, brow = -4 } },
+    { belly = { tipX = 20, tipY = 42 }, face = { lx = 0.4, ly = 0.6, lid = 0.2, mouth = "wavy", mouthSize = 0.8,
+        cross = -24, brow = -4 } },
     22, 44, true)
 icon("dad", beam, "head eyes moustache hat brows", { 84, 176, 330 },
-    { eyes = { lx = 0.8 }, moustache = { lift = 14, sx = 0.84, sy = 0.74, y = -4 }, hat = { depth = 6, sx = 1.24, sy = 1.2, y = 4 } },
-    { eyes = { lx = -0.2, ly = 0.7, lid = 0.24 }, moustache = { lift = -26, sx = 0.84, sy = 0.74, y = -4 }, brows = { rise = -8, cross = -24 },
+    { eyes = { lx = 0.8 }, moustache = { lift = 14, sx = 0.84, sy = 0.74, y = -4 },
+        hat = { depth = 6, sx = 1.24, sy = 1.2, y = 4 } },
+    { eyes = { lx = -0.2, ly = 0.7, lid = 0.24 }, moustache = { lift = -26, sx = 0.84, sy = 0.74, y = -4 },
+        brows = { rise = -8, cross = -24 },
         hat = { depth = 6, sx = 1.24, sy = 1.2, tipX = -26, tipY = 30, y = 4 } },
     22, 60)
 icon("gf", tilda, "bell clapper face tuft", { 220, 222, 306 },
     { bell = { open = 0.45, depth = 8 }, clapper = { open = 0.45 }, face = { lx = 0.6 }, tuft = { y = 20 } },
-    { bell = { angle = -5 }, clapper = { swing = -18 }, face = { ly = 0.8, lid = 0.3, cross = -24, rise = -3 }, tuft = { y = 20, sy = 0.7, swing = 12 } },
+    { bell = { angle = -5 }, clapper = { swing = -18 }, face = { ly = 0.8, lid = 0.3, cross = -24, rise = -3 },
+        tuft = { y = 20, sy = 0.7, swing = 12 } },
     20, 52)
 
 -- Pebble, for whoever is not drawn yet.
 local pebble = figure {
     width = 150, height = 150, rim = 4.2,
     { "stone", pivot = { 68, 130 }, paint = function(add)
-        add(shapes.curve({ 18, 96, 26, 52, 60, 28, 96, 36, 117, 74, 112, 116, 80, 132, 36, 128 }, true), palette.mix(palette.dusk, palette.foam, 0.45), { depth = 13 })
+        add(shapes.curve({ 18, 96, 26, 52, 60, 28, 96, 36, 117, 74, 112, 116, 80, 132, 36, 128 }, true),
+            palette.mix(palette.dusk, palette.foam, 0.45), { depth = 13 })
     end },
     { "face", on = "stone", pivot = { 76, 84 }, paint = function(add, p)
-        for _, x in ipairs { 62, 96 } do add(shapes.ellipse(x, 76, 6.5, 10 - (p.tired or 0)), palette.ink, { bare = true }) end
+        for _, x in ipairs { 62, 96 } do
+            add(shapes.ellipse(x, 76, 6.5, 10 - (p.tired or 0)), palette.ink, { bare = true })
+        end
         faces.mouth(add, p, 80, 104, 0.4)
     end },
 }
-icon("face", pebble, "stone face", { 0, 0, 150 }, {}, { stone = { sy = 0.92, sx = 1.02 }, face = { mouth = "wavy", tired = 5, y = 3 } }, 24, 40)
+icon("face", pebble, "stone face", { 0, 0, 150 }, {},
+    { stone = { sy = 0.92, sx = 1.02 }, face = { mouth = "wavy", tired = 5, y = 3 } }, 24, 40)

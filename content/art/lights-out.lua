@@ -14,15 +14,20 @@ local scene = canvas(WIDTH, HEIGHT)
 harbour.sky(scene, WIDTH, 400, harbour.dusk, 31)
 harbour.sea(scene, WIDTH, 400, DECK, harbour.dusk)
 harbour.shore(scene, WIDTH, 400, 19, harbour.dusk, 21)
-harbour.deck(scene, WIDTH, 350, DECK, HEIGHT, 44, { mix(palette.rope, palette.deep, 0.5), mix(palette.rope, palette.dusk, 0.42) }, 12)
+harbour.deck(scene, WIDTH, 350, DECK, HEIGHT, 44,
+    { mix(palette.rope, palette.deep, 0.5), mix(palette.rope, palette.dusk, 0.42) }, 12)
 for i = 0, 4 do
-    if i < 4 then harbour.line(scene, 60 + i * 290, DECK - 40, 350 + i * 290, DECK - 40, 22, 7, mix(palette.sand, palette.dusk, 0.45), palette.deep) end
+    if i < 4 then
+        harbour.line(scene, 60 + i * 290, DECK - 40, 350 + i * 290, DECK - 40, 22, 7,
+            mix(palette.sand, palette.dusk, 0.45), palette.deep)
+    end
     harbour.post(scene, 60 + i * 290, DECK + 8, 60, 34, palette.deep)
 end
 
 local function light(frame) -- 0 to 1
     if frame >= OUT then return 0 end
-    for _, dip in ipairs { { 12, 0.45 }, { 13, 0.7 }, { 22, 0.3 }, { 23, 0.15 }, { 24, 0.6 }, { 31, 0.25 }, { 32, 0.5 }, { 33, 0.1 }, { 34, 0.1 }, { 35, 0.75 } } do
+    for _, dip in ipairs { { 12, 0.45 }, { 13, 0.7 }, { 22, 0.3 }, { 23, 0.15 }, { 24, 0.6 }, { 31, 0.25 }, { 32, 0.5 },
+        { 33, 0.1 }, { 34, 0.1 }, { 35, 0.75 } } do
         if dip[1] == frame then return dip[2] end
     end
     return 1
@@ -42,7 +47,8 @@ local function pose(frame)
     local now = dib:mix(dib.rest, SLUMPED, sink)
     if frame >= OUT then
         local blink = frame == OUT + 8 or frame == OUT + 9 or frame == OUT + 13 or frame == OUT + 14
-        now = figure.with(now, { face = { ly = 0, lx = frame < OUT + 18 and -0.8 or 0.9, eyes = (blink or frame > OUT + 26) and "shut" or "open" } })
+        now = figure.with(now, { face = { ly = 0, lx = frame < OUT + 18 and -0.8 or 0.9,
+            eyes = (blink or frame > OUT + 26) and "shut" or "open" } })
     end
     return now
 end
@@ -68,15 +74,18 @@ for frame = 0, FRAMES - 1 do
     night:paint(fade(NIGHT, 0.97 - 0.17 * bright))
     if bright > 0 then
         local hole = canvas(WIDTH, HEIGHT)
-        hole:path { "M", LAMP[1] - 26, LAMP[2] + 40, "L", LAMP[1] + 26, LAMP[2] + 40, "L", LAMP[1] + 250, 640, "C", LAMP[1] + 150, 680, LAMP[1] - 150, 680, LAMP[1] - 250, 640, "Z" }
+        hole:path { "M", LAMP[1] - 26, LAMP[2] + 40, "L", LAMP[1] + 26, LAMP[2] + 40, "L", LAMP[1] + 250, 640,
+            "C", LAMP[1] + 150, 680, LAMP[1] - 150, 680, LAMP[1] - 250, 640, "Z" }
         hole:fill(fade(palette.ink, 0.92 * bright))
         hole:blur(14)
         night:draw(hole, 0, 0, 1, "erase")
     end
     c:draw(night)
     if bright > 0 then
-        c:path { "M", LAMP[1] - 26, LAMP[2] + 40, "L", LAMP[1] + 26, LAMP[2] + 40, "L", LAMP[1] + 250, 640, "C", LAMP[1] + 150, 680, LAMP[1] - 150, 680, LAMP[1] - 250, 640, "Z" }
-        c:fill { linear = { 0, LAMP[2], 0, 660 }, { 0, fade(palette.lamp, 0.42 * bright) }, { 1, fade(palette.lamp, 0.05 * bright) } }
+        c:path { "M", LAMP[1] - 26, LAMP[2] + 40, "L", LAMP[1] + 26, LAMP[2] + 40, "L", LAMP[1] + 250, 640,
+            "C", LAMP[1] + 150, 680, LAMP[1] - 150, 680, LAMP[1] - 250, 640, "Z" }
+        c:fill { linear = { 0, LAMP[2], 0, 660 }, { 0, fade(palette.lamp, 0.42 * bright) },
+            { 1, fade(palette.lamp, 0.05 * bright) } }
     end
     harbour.line(c, LAMP[1], -10, LAMP[1], LAMP[2] - 40, 0, 6, mix(palette.dusk, NIGHT, 1 - bright * 0.6), NIGHT)
     if bright > 0 then harbour.lantern(c, LAMP[1], LAMP[2] - 44, 100, palette.ink, bright) end

@@ -29,7 +29,8 @@ local function box()
     local day, horizon = harbour.day, 408
     harbour.sky(c, 1280, horizon, day, 1)
     c:path(shapes.circle(1130, 120, 330))
-    c:fill { radial = { 1130, 120, 330 }, { 0, fade(palette.lamp, 0.5) }, { 0.2, fade(palette.lamp, 0.2) }, { 1, fade(palette.lamp, 0) } }
+    c:fill { radial = { 1130, 120, 330 }, { 0, fade(palette.lamp, 0.5) }, { 0.2, fade(palette.lamp, 0.2) },
+        { 1, fade(palette.lamp, 0) } }
     shapes.fill(c, shapes.circle(1130, 120, 46), mix(palette.lamp, palette.foam, 0.5))
     for i, cloud in ipairs { { 160, 300, 300 }, { 470, 240, 220 }, { 1130, 250, 300 }, { 720, 130, 360 } } do
         harbour.cloud(c, cloud[1], cloud[2], cloud[3], day, i + 30, 0.75)
@@ -38,11 +39,13 @@ local function box()
     harbour.shore(c, 1280, horizon, 21, day, 11)
     harbour.glints(c, 1280, horizon, 560, day, 120, nil, 8)
     harbour.waves(c, 1280, {
-        { 478, 5, 150, 0, mix(palette.teal, palette.deep, 0.12), 720 }, { 514, 7, 210, 0.4, mix(palette.teal, palette.deep, 0.26), 720 },
+        { 478, 5, 150, 0, mix(palette.teal, palette.deep, 0.12), 720 },
+        { 514, 7, 210, 0.4, mix(palette.teal, palette.deep, 0.26), 720 },
     })
     harbour.deck(c, 1280, 430, 584, 720, 66, { palette.rope, mix(palette.rope, palette.sand, 0.35) }, 2)
     c:rectangle(0, 584, 1280, 136)
-    c:fill { linear = { 0, 584, 0, 720 }, { 0, fade(palette.ink, 0.5) }, { 0.5, fade(palette.ink, 0.12) }, { 1, fade(palette.plum, 0.35) } }
+    c:fill { linear = { 0, 584, 0, 720 }, { 0, fade(palette.ink, 0.5) }, { 0.5, fade(palette.ink, 0.12) },
+        { 1, fade(palette.plum, 0.35) } }
     -- Two masts carry the cloth, and a yard from which the upper signs hang.
     for _, x in ipairs { 592, 1052 } do
         local mast = shapes.box(x - 12, 20, 24, 560, 4)
@@ -62,13 +65,16 @@ local function box()
     for _, x in ipairs { 618, 722, 812, 934 } do harbour.line(c, x, 18, x, 60, 0, 6, palette.sand, LINE) end
     onCloth(c, function(w, h)
         local function sail(dx, dy)
-            return { "M", -w + dx, -h + dy, "C", -w * 0.4 + dx, -h + 12 + dy, w * 0.4 + dx, -h + 12 + dy, w + dx, -h + dy,
-                "C", w - 11 + dx, -h * 0.4 + dy, w - 11 + dx, h * 0.4 + dy, w + dx, h + dy, "C", w * 0.4 + dx, h - 12 + dy, -w * 0.4 + dx, h - 12 + dy, -w + dx, h + dy,
+            return { "M", -w + dx, -h + dy, "C", -w * 0.4 + dx, -h + 12 + dy, w * 0.4 + dx,
+                -h + 12 + dy, w + dx, -h + dy,
+                "C", w - 11 + dx, -h * 0.4 + dy, w - 11 + dx, h * 0.4 + dy, w + dx, h + dy,
+                "C", w * 0.4 + dx, h - 12 + dy, -w * 0.4 + dx, h - 12 + dy, -w + dx, h + dy,
                 "C", -w + 11 + dx, h * 0.4 + dy, -w + 11 + dx, -h * 0.4 + dy, -w + dx, -h + dy, "Z" }
         end
         shapes.fill(c, sail(9, 14), fade(palette.ink, 0.25))
         shapes.outline(c, sail(0, 0), LINE, 5)
-        shapes.shade(c, sail(0, 0), mix(palette.sand, palette.foam, 0.5), 16, mix(palette.sand, palette.rope, 0.2), palette.foam)
+        shapes.shade(c, sail(0, 0), mix(palette.sand, palette.foam, 0.5), 16,
+            mix(palette.sand, palette.rope, 0.2), palette.foam)
         c:save()
         c:path(sail(0, 0))
         c:clip()
@@ -107,7 +113,8 @@ local function board(c, x, y, width, height, colour, radius) -- a wooden sign
     local random = harbour.random(width)
     for i = 1, 3 do
         local line = y + height * i / 4 + random(-3, 3)
-        c:path(shapes.curve { x, line, x + width * 0.3, line + random(-3, 3), x + width * 0.7, line + random(-3, 3), x + width, line })
+        c:path(shapes.curve { x, line, x + width * 0.3, line + random(-3, 3), x + width * 0.7,
+            line + random(-3, 3), x + width, line })
         c:stroke(mix(colour, palette.ink, 0.22), 2.5)
     end
     c:restore()
@@ -148,7 +155,8 @@ local function button(name, width, height, lines, colour, unit)
         local line = unit * 9.4
         for i, text in ipairs(lines) do
             letters.draw(c, text, width / 2, height / 2 + (i - (#lines + 1) / 2) * line - 3 * unit, {
-                unit = unit, brush = unit * 1.85, gap = unit * 1.1, align = 0.5, fill = hover and palette.ink or palette.foam,
+                unit = unit, brush = unit * 1.85, gap = unit * 1.1, align = 0.5,
+                fill = hover and palette.ink or palette.foam,
                 rim = hover and 0 or unit * 0.7,
             })
         end
@@ -188,9 +196,11 @@ local frames = {}
 quill:poses(frames, "menu-guy idle", { {} })
 quill:animate(frames, "menu-guy bop", 10, {
     { 0, {} },
-    { 2, { body = { sy = 0.93, sx = 1.03, tail = -12 }, head = { y = 9, angle = 9 }, cap = { y = -3, swing = -14 }, wing = { angle = 7 }, face = { eyes = "happy" },
+    { 2, { body = { sy = 0.93, sx = 1.03, tail = -12 }, head = { y = 9, angle = 9 }, cap = { y = -3, swing = -14 },
+        wing = { angle = 7 }, face = { eyes = "happy" },
         legBack = { bend = 7 }, legFront = { bend = 7 }, scarf = { wave = -6 } } },
-    { 5, { body = { sy = 1.03, tail = 8 }, head = { y = -6, angle = -7 }, cap = { y = -5, swing = 10 }, wing = { angle = -13 }, beak = { open = 0.9 }, face = { eyes = "happy" },
+    { 5, { body = { sy = 1.03, tail = 8 }, head = { y = -6, angle = -7 }, cap = { y = -5, swing = 10 },
+        wing = { angle = -13 }, beak = { open = 0.9 }, face = { eyes = "happy" },
         scarf = { wave = 6 } } },
     { 9, {} },
 })
@@ -210,11 +220,15 @@ local function head(who, parts, pose, x, y, size, originX, originY)
     who:draw(name, pose, nil, only)
     name:restore()
 end
-head(tilda, "bell clapper face tuft", { bell = { open = 0.8 }, clapper = { open = 0.8 }, face = { eyes = "happy", rise = 6 }, tuft = { y = 20 } }, 0, -2, 0.44, 350, 500)
-head(beam, "head eyes moustache hat brows", { eyes = { lx = 0.8 }, moustache = { lift = 16 }, head = { angle = -6 } }, -104, -4, 0.44, 220, 490)
-head(dib, "belly face scarf", { face = { lx = -0.6, mouth = "laugh", mouthSize = 0.8 }, belly = { tipX = -8 } }, 106, 2, 0.4, 206, 354)
+head(tilda, "bell clapper face tuft", { bell = { open = 0.8 }, clapper = { open = 0.8 },
+    face = { eyes = "happy", rise = 6 }, tuft = { y = 20 } }, 0, -2, 0.44, 350, 500)
+head(beam, "head eyes moustache hat brows", { eyes = { lx = 0.8 }, moustache = { lift = 16 }, head = { angle = -6 } },
+    -104, -4, 0.44, 220, 490)
+head(dib, "belly face scarf", { face = { lx = -0.6, mouth = "laugh", mouthSize = 0.8 }, belly = { tipX = -8 } },
+    106, 2, 0.4, 206, 354)
 letters.draw(name, "TAMBLO", 0, 4, {
-    unit = 7.2, brush = 14, gap = 7, align = 0.5, rim = 5, fill = palette.foam, edge = mix(palette.foam, palette.dusk, 0.35),
+    unit = 7.2, brush = 14, gap = 7, align = 0.5, rim = 5, fill = palette.foam,
+    edge = mix(palette.foam, palette.dusk, 0.35),
     shadow = { 0, 5, palette.ink }, place = function(i) return 0, i % 2 * 5 - 2, i % 2 * 6 - 3 end,
 })
 logo.wave(name, "PIER", 0, 93, 110, 10, 0.1)

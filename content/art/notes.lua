@@ -11,7 +11,8 @@ local KEYS = {
 -- A receptor at rest is shown as it is painted.
 local REST = {
     body = palette.mix(palette.dusk, palette.foam, 0.2), mark = palette.mix(palette.dusk, palette.foam, 0.75),
-    rim = palette.ink, light = palette.mix(palette.dusk, palette.foam, 0.42), shade = palette.mix(palette.dusk, palette.deep, 0.35),
+    rim = palette.ink, light = palette.mix(palette.dusk, palette.foam, 0.42),
+    shade = palette.mix(palette.dusk, palette.deep, 0.35),
 }
 
 local LANES = {

@@ -34,7 +34,8 @@ local boxes = { { "checkbox0000", checkbox(11, 11, 0) }, { "checkbox finish0000"
 local SWELL = { 0.86, 0.94, 1.05, 1.1, 1.08, 1.04, 1.01, 1 }
 for i = 0, 7 do
     boxes[#boxes + 1] = { ("checkbox anim%04d"):format(i), checkbox(49, 37, math.min(1, (i + 1) / 5), SWELL[i + 1]) }
-    boxes[#boxes + 1] = { ("checkbox anim reverse%04d"):format(i), checkbox(39, 40, math.max(0, 1 - (i + 1) / 5), SWELL[i + 1]) }
+    boxes[#boxes + 1] = { ("checkbox anim reverse%04d"):format(i),
+        checkbox(39, 40, math.max(0, 1 - (i + 1) / 5), SWELL[i + 1]) }
 end
 saveAtlas("images/checkboxanim", boxes)
 
@@ -50,7 +51,8 @@ for row = 0, 1 do
 end
 shapes.fill(devices, shapes.box(24.6, 38, 32.2, 7.5, 2.5), palette.coral)
 devices:translate(82, 0)
-device(shapes.curve({ 41, 13, 60, 12, 71, 24, 75, 44, 66, 51, 55, 40, 41, 38, 27, 40, 16, 51, 7, 44, 11, 24, 22, 12 }, true))
+device(shapes.curve({ 41, 13, 60, 12, 71, 24, 75, 44, 66, 51, 55, 40, 41, 38, 27, 40, 16, 51, 7, 44,
+    11, 24, 22, 12 }, true))
 shapes.fill(devices, shapes.box(18.5, 22, 15, 5, 1.5), palette.dusk)
 shapes.fill(devices, shapes.box(23.5, 17, 5, 15, 1.5), palette.dusk)
 for _, button in ipairs { { 56, 18, "lamp" }, { 62, 24.5, "coral" }, { 50, 24.5, "teal" }, { 56, 31, "plum" } } do

@@ -177,7 +177,8 @@ for digit, glyph in ipairs(DIGITS) do
         for y, row in ipairs(rows(glyph)) do
             for x = 1, #row do
                 if row:sub(x, x) == "#" then
-                    c:rectangle(pass == 1 and x - 1 or x, pass == 1 and y - 1 or y, pass == 1 and 3 or 1, pass == 1 and 3 or 1)
+                    c:rectangle(pass == 1 and x - 1 or x, pass == 1 and y - 1 or y, pass == 1 and 3 or 1,
+                        pass == 1 and 3 or 1)
                     c:fill(pass == 1 and palette.ink or palette.foam)
                 end
             end

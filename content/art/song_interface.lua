@@ -21,7 +21,8 @@ for name, look in pairs {
 end
 
 for name, look in pairs {
-    epic = { "EPIC!", palette.lamp }, sick = { "SICK!", palette.teal }, good = { "GOOD", palette.mix(palette.dusk, palette.foam, 0.45) },
+    epic = { "EPIC!", palette.lamp }, sick = { "SICK!", palette.teal },
+    good = { "GOOD", palette.mix(palette.dusk, palette.foam, 0.45) },
     bad = { "BAD", palette.rope }, shit = { "OOPS", palette.plum },
 } do
     save("images/normalUI/" .. name, letters.word(look[1], 400, 150, look[2], 1))
@@ -31,7 +32,8 @@ save("images/normalUI/combo", letters.word("COMBO", 300, 120, palette.lamp, 0))
 for digit = 0, 9 do
     local c = canvas(86, 110)
     letters.draw(c, tostring(digit), 43, 19, {
-        unit = 11.2, stretch = 0.97, brush = 22, rim = 6, align = 0.5, edge = palette.mix(palette.dusk, palette.foam, 0.5),
+        unit = 11.2, stretch = 0.97, brush = 22, rim = 6, align = 0.5,
+        edge = palette.mix(palette.dusk, palette.foam, 0.5),
         shadow = { 0, 5, palette.ink },
     })
     save("images/normalUI/num" .. digit, c)

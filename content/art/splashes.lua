@@ -80,7 +80,8 @@ local function splat(c, t)
     for i = 0, 13 do
         local a = (i + 0.5) / 14 * 2 * math.pi + t * 0.5
         local r = radius + (i % 2 == 0 and 8 or 24) * (0.4 + t)
-        pearls[i + 1] = shapes.circle(math.cos(a) * r, math.sin(a) * r, (i % 3 == 0 and 9.5 or 6.5) * (1 - t * t * 0.75))
+        pearls[i + 1] = shapes.circle(math.cos(a) * r, math.sin(a) * r,
+            (i % 3 == 0 and 9.5 or 6.5) * (1 - t * t * 0.75))
     end
     water(c, pearls, 3)
 end
@@ -121,8 +122,10 @@ local function jagged(turn)
             local from = 52 + 48 * out(t)
             local length = (i % 2 == 0 and 34 or 22) * (1 - t * 0.7)
             local side = 7 * (1 - t * 0.6)
-            local bolt = shapes.polygon({ x * from, y * from, x * (from + length * 0.45) - y * side, y * (from + length * 0.45) + x * side,
-                x * (from + length * 0.5) + y * side * 0.4, y * (from + length * 0.5) - x * side * 0.4, x * (from + length), y * (from + length) }, 1, true)
+            local bolt = shapes.polygon({ x * from, y * from, x * (from + length * 0.45) - y * side,
+                y * (from + length * 0.45) + x * side,
+                x * (from + length * 0.5) + y * side * 0.4, y * (from + length * 0.5) - x * side * 0.4,
+                x * (from + length), y * (from + length) }, 1, true)
             bolt.width = 7 * (1 - t * t * 0.7)
             drops[#drops + 1] = bolt
         end
@@ -137,7 +140,8 @@ local function rings(size)
         for i, late in ipairs { 0, 0.3 } do
             local own = (t - late) / (1 - late)
             if own >= 0 and own < 0.9 then
-                drops[#drops + 1] = shapes.arc(0, 0, (i == 1 and 52 or 34) + size * out(own), 0, 360, (i == 1 and 15 or 11) * (1 - own) + 1)
+                drops[#drops + 1] = shapes.arc(0, 0, (i == 1 and 52 or 34) + size * out(own), 0, 360,
+                    (i == 1 and 15 or 11) * (1 - own) + 1)
             end
         end
         water(c, drops, 5 * (1 - t))

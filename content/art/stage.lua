@@ -11,7 +11,8 @@ local function back()
     local width, height, horizon = 2600, 1300, 760
     local c = canvas(width, height)
     harbour.sky(c, width, horizon, dusk, 4)
-    for i, cloud in ipairs { { 420, 560, 420 }, { 980, 640, 300 }, { 1500, 520, 360 }, { 1980, 610, 460 }, { 2380, 470, 300 }, { 160, 420, 260 }, { 820, 420, 240 } } do
+    for i, cloud in ipairs { { 420, 560, 420 }, { 980, 640, 300 }, { 1500, 520, 360 }, { 1980, 610, 460 },
+        { 2380, 470, 300 }, { 160, 420, 260 }, { 820, 420, 240 } } do
         harbour.cloud(c, cloud[1], cloud[2], cloud[3], dusk, i, 0.5)
     end
     harbour.sea(c, width, horizon, height, dusk)
@@ -25,16 +26,24 @@ local function back()
         c:scale(boat[3], boat[3])
         local dark = mix(palette.deep, palette.ink, 0.2)
         shapes.fill(c, shapes.rope({ 0, 0, 0, -92 }, 4), dark)
-        shapes.fill(c, { "M", 5, -88, "C", 40, -60, 44, -30, 46, -14, "L", 5, -14, "Z" }, mix(palette.dusk, palette.sand, 0.3))
-        shapes.fill(c, { "M", -5, -74, "C", -16, -44, -26, -28, -36, -14, "L", -5, -14, "Z" }, mix(palette.dusk, palette.sand, 0.18))
-        shapes.fill(c, { "M", -54, -8, "L", 58, -10, "C", 52, 14, 36, 18, 0, 18, "C", -32, 18, -46, 12, -54, -8, "Z" }, dark)
+        shapes.fill(c, { "M", 5, -88, "C", 40, -60, 44, -30, 46, -14, "L", 5, -14, "Z" },
+            mix(palette.dusk, palette.sand, 0.3))
+        shapes.fill(c, { "M", -5, -74, "C", -16, -44, -26, -28, -36, -14, "L", -5, -14, "Z" },
+            mix(palette.dusk, palette.sand, 0.18))
+        shapes.fill(c, { "M", -54, -8, "L", 58, -10, "C", 52, 14, 36, 18, 0, 18,
+            "C", -32, 18, -46, 12, -54, -8, "Z" }, dark)
         shapes.fill(c, shapes.circle(0, -96, 5), palette.lamp)
-        for i = 0, 3 do shapes.fill(c, shapes.capsule(-30 + i * 7, 26 + i * 9, 2, 32 - i * 7, 26 + i * 9, 2), fade(dark, 0.5 - i * 0.1)) end
+        for i = 0, 3 do
+            shapes.fill(c, shapes.capsule(-30 + i * 7, 26 + i * 9, 2, 32 - i * 7, 26 + i * 9, 2),
+                fade(dark, 0.5 - i * 0.1))
+        end
         c:restore()
     end
     harbour.waves(c, width, {
-        { 880, 7, 210, 0, mix(palette.dusk, palette.deep, 0.45), height }, { 936, 10, 290, 0.35, palette.water, height },
-        { 1010, 13, 370, 0.7, mix(palette.deep, palette.dusk, 0.2), height }, { 1110, 16, 470, 0.1, palette.deep, height },
+        { 880, 7, 210, 0, mix(palette.dusk, palette.deep, 0.45), height },
+        { 936, 10, 290, 0.35, palette.water, height },
+        { 1010, 13, 370, 0.7, mix(palette.deep, palette.dusk, 0.2), height },
+        { 1110, 16, 470, 0.1, palette.deep, height },
     })
     return c
 end
@@ -48,12 +57,15 @@ local function front()
     local middle, bayDepth = width / 2, 178
     local function bay(half) -- its sides follow the boards
         local grow = (bayDepth - 40 - horizon) / (top - horizon)
-        return { middle - half, top, "L", middle - half * grow, bayDepth - 40, "C", middle - half * grow - 22, bayDepth - 8, middle - half * grow, bayDepth,
-            middle - half * grow + 40, bayDepth, "L", middle + half * grow - 40, bayDepth, "C", middle + half * grow, bayDepth,
+        return { middle - half, top, "L", middle - half * grow, bayDepth - 40,
+            "C", middle - half * grow - 22, bayDepth - 8, middle - half * grow, bayDepth,
+            middle - half * grow + 40, bayDepth, "L", middle + half * grow - 40, bayDepth,
+            "C", middle + half * grow, bayDepth,
             middle + half * grow + 22, bayDepth - 8, middle + half * grow, bayDepth - 40, "L", middle + half, top }
     end
     local half = 136
-    harbour.deck(c, width, horizon, top, height, 46, { mix(palette.rope, palette.deep, 0.5), mix(palette.rope, palette.dusk, 0.42) }, 3)
+    harbour.deck(c, width, horizon, top, height, 46,
+        { mix(palette.rope, palette.deep, 0.5), mix(palette.rope, palette.dusk, 0.42) }, 3)
     -- Lamp light in the middle, night towards the sides and the front.
     c:save()
     c:rectangle(0, top, width, height - top)
@@ -61,10 +73,12 @@ local function front()
     c:translate(1200, 240)
     c:scale(1, 0.26)
     c:path(shapes.circle(0, 0, 1250))
-    c:fill { radial = { 0, 0, 1250 }, { 0, fade(palette.lamp, 0.2) }, { 0.5, fade(palette.lamp, 0.07) }, { 1, fade(palette.lamp, 0) } }
+    c:fill { radial = { 0, 0, 1250 }, { 0, fade(palette.lamp, 0.2) }, { 0.5, fade(palette.lamp, 0.07) },
+        { 1, fade(palette.lamp, 0) } }
     c:restore()
     c:rectangle(0, top, width, height - top)
-    c:fill { linear = { 0, top, 0, height }, { 0, fade(palette.deep, 0.34) }, { 0.3, fade(palette.deep, 0) }, { 0.55, fade(palette.ink, 0.1) }, { 1, fade(palette.ink, 0.7) } }
+    c:fill { linear = { 0, top, 0, height }, { 0, fade(palette.deep, 0.34) }, { 0.3, fade(palette.deep, 0) },
+        { 0.55, fade(palette.ink, 0.1) }, { 1, fade(palette.ink, 0.7) } }
     for _, side in ipairs { { 0, 760 }, { width, width - 760 } } do
         c:rectangle(0, top, width, height - top)
         c:fill { linear = { side[1], 0, side[2], 0 }, { 0, fade(palette.ink, 0.55) }, { 1, fade(palette.ink, 0) } }
@@ -137,7 +151,8 @@ local function curtains()
             for _, side in ipairs { -1, 1 } do
                 local points = {}
                 for y = 0, height + 40, 40 do
-                    points[#points + 1], points[#points + 2] = x + side * y * slope + math.sin(y / 130 + x / 300) * 12, y
+                    points[#points + 1], points[#points + 2] = x + side * y * slope + math.sin(y / 130 + x / 300) * 12,
+                    y
                 end
                 c:path(shapes.curve(points))
                 c:stroke(cord, 4.5)
@@ -154,7 +169,8 @@ local function curtains()
             local float = shapes.circle(points[i], points[i + 1], 25)
             shapes.outline(c, float, EDGE, 4)
             shapes.shade(c, float, colour, 9)
-            shapes.fill(c, shapes.rope({ points[i] - 21, points[i + 1] - 3, points[i], points[i + 1] + 4, points[i] + 21, points[i + 1] - 3 }, 6), mix(palette.foam, palette.deep, 0.35))
+            shapes.fill(c, shapes.rope({ points[i] - 21, points[i + 1] - 3, points[i], points[i + 1] + 4,
+                points[i] + 21, points[i + 1] - 3 }, 6), mix(palette.foam, palette.deep, 0.35))
         end
     end
     local floats = { palette.coral, palette.lamp, palette.teal }

@@ -26,9 +26,12 @@ local function back()
     harbour.glints(c, width, horizon, deck, dusk, 90, nil, 3)
     -- The lamp above them and its light.
     c:path(shapes.circle(985, 330, 520))
-    c:fill { radial = { 985, 330, 520 }, { 0, fade(palette.lamp, 0.3) }, { 0.5, fade(palette.lamp, 0.1) }, { 1, fade(palette.lamp, 0) } }
+    c:fill { radial = { 985, 330, 520 }, { 0, fade(palette.lamp, 0.3) }, { 0.5, fade(palette.lamp, 0.1) },
+        { 1, fade(palette.lamp, 0) } }
     harbour.line(c, 640, -14, 1300, 6, 54, 5, mix(palette.sand, palette.dusk, 0.5), line)
-    for _, place in ipairs { { 760, 22 }, { 985, 42 }, { 1180, 24 } } do harbour.lantern(c, place[1], place[2], 62, line, 0.9) end
+    for _, place in ipairs { { 760, 22 }, { 985, 42 }, { 1180, 24 } } do
+        harbour.lantern(c, place[1], place[2], 62, line, 0.9)
+    end
 
     local function put(who, pose, x, y, size)
         c:save()
@@ -40,15 +43,20 @@ local function back()
     end
     -- Tilda floats behind the pier.
     put(tilda, figure.with(tilda.sing.UP, { float = { y = -12, angle = 3 } }), 984, 516, 0.7)
-    harbour.deck(c, width, 396, deck, height, 42, { mix(palette.rope, palette.deep, 0.5), mix(palette.rope, palette.dusk, 0.42) }, 5)
+    harbour.deck(c, width, 396, deck, height, 42,
+        { mix(palette.rope, palette.deep, 0.5), mix(palette.rope, palette.dusk, 0.42) }, 5)
     c:rectangle(0, deck, width, height - deck)
-    c:fill { linear = { 0, deck, 0, height }, { 0, fade(palette.deep, 0.15) }, { 0.35, fade(palette.ink, 0.32) }, { 1, fade(palette.ink, 0.82) } }
+    c:fill { linear = { 0, deck, 0, height }, { 0, fade(palette.deep, 0.15) }, { 0.35, fade(palette.ink, 0.32) },
+        { 1, fade(palette.ink, 0.82) } }
     c:path { "M", -20, deck, "L", width + 20, deck }
     c:stroke(line, 17)
     c:path { "M", -20, deck, "L", width + 20, deck }
     c:stroke(mix(palette.rope, palette.deep, 0.3), 10)
     local posts = { 60, 330, 600, 1245 }
-    for i = 1, 2 do harbour.line(c, posts[i], deck - 36, posts[i + 1], deck - 36, 20, 6, mix(palette.sand, palette.dusk, 0.45), line) end
+    for i = 1, 2 do
+        harbour.line(c, posts[i], deck - 36, posts[i + 1], deck - 36, 20, 6,
+            mix(palette.sand, palette.dusk, 0.45), line)
+    end
     for _, x in ipairs(posts) do harbour.post(c, x, deck + 8, 56, 32, line) end
 
     local function shadow(x, y, breadth)

@@ -32,7 +32,8 @@ local function between(a, b) -- all that lies between two edges
     for i = #b - 1, 1, -2 do back[#back + 1], back[#back + 2] = b[i], b[i + 1] end
     local shape = shapes.curve(a)
     for i, value in ipairs(shapes.curve(back)) do shape[#shape + 1] = i == 1 and "L" or value end
-    for _, value in ipairs { "C", b[1] - (b[1] - a[1]) * 0.3, BASE + 16, a[1] + (b[1] - a[1]) * 0.3, BASE + 16, a[1], a[2], "Z" } do
+    for _, value in ipairs { "C", b[1] - (b[1] - a[1]) * 0.3, BASE + 16, a[1] + (b[1] - a[1]) * 0.3,
+        BASE + 16, a[1], a[2], "Z" } do
         shape[#shape + 1] = value
     end
     return shape
@@ -65,7 +66,8 @@ local function arm(x, y, handX, handY, side)
             local dx, dy = (1 - t) * (cx - x) + t * (hx - cx), (1 - t) * (cy - y) + t * (hy - cy)
             local length = math.sqrt(dx * dx + dy * dy)
             dx, dy = dx / length, dy / length
-            add(shapes.rope({ px - dx * 5 + dy * 8, py - dy * 5 - dx * 8, px + dx * 5 - dy * 8, py + dy * 5 + dx * 8 }, 4),
+            add(shapes.rope({ px - dx * 5 + dy * 8, py - dy * 5 - dx * 8, px + dx * 5 - dy * 8,
+                py + dy * 5 + dx * 8 }, 4),
                 palette.mix(rope, palette.ink, 0.45), { bare = true })
         end
         add(shapes.circle(x, y, 15), iron, { depth = 6 })
@@ -73,9 +75,11 @@ local function arm(x, y, handX, handY, side)
         local length = math.sqrt(ux * ux + uy * uy)
         ux, uy = ux / length, uy / length
         local thumb = p.thumb * side
-        add(shapes.capsule(hx + ux * 12, hy + uy * 12, 12, hx + ux * 26 + uy * 28 * thumb, hy + uy * 26 - ux * 28 * thumb, 11), wool, { depth = 6 })
+        add(shapes.capsule(hx + ux * 12, hy + uy * 12, 12, hx + ux * 26 + uy * 28 * thumb,
+            hy + uy * 26 - ux * 28 * thumb, 11), wool, { depth = 6 })
         add(shapes.capsule(hx + ux * 6, hy + uy * 6, 21, hx + ux * 34, hy + uy * 34, 24), wool, { depth = 11 })
-        add(shapes.capsule(hx - uy * 17 - ux * 4, hy + ux * 17 - uy * 4, 8, hx + uy * 17 - ux * 4, hy - ux * 17 - uy * 4, 8), foam, { depth = 4 })
+        add(shapes.capsule(hx - uy * 17 - ux * 4, hy + ux * 17 - uy * 4, 8, hx + uy * 17 - ux * 4,
+            hy - ux * 17 - uy * 4, 8), foam, { depth = 4 })
     end
 end
 
@@ -103,7 +107,8 @@ local function moustache(add, p)
     end
     for _, x in ipairs { -78, -56, -34, -12, 12, 34, 56, 78 } do
         local high = math.abs(x) > 60 and 10 - lift * 0.3 or 0
-        add(shapes.rope({ 226 + x, 446 + high, 226 + x * 1.04, 464 + high * 0.6 }, 5), palette.mix(foam, palette.dusk, 0.6), { bare = true })
+        add(shapes.rope({ 226 + x, 446 + high, 226 + x * 1.04, 464 + high * 0.6 }, 5),
+            palette.mix(foam, palette.dusk, 0.6), { bare = true })
     end
 end
 
@@ -120,11 +125,14 @@ local beam = figure {
         for _, y in ipairs { 690, 590 } do
             local x, half = at(y, bend)
             local tilt = bend * (BASE - y) / (BASE - TOP) * 0.35
-            local band = { "M", x - half - 9, y - 26 - tilt, "C", x - 40, y - 12, x + 40, y - 12, x + half + 9, y - 26 + tilt,
-                "L", x + half + 12, y + 26 + tilt, "C", x + 40, y + 40, x - 40, y + 40, x - half - 12, y + 26 - tilt, "Z" }
+            local band = { "M", x - half - 9, y - 26 - tilt, "C", x - 40, y - 12, x + 40, y - 12,
+                x + half + 9, y - 26 + tilt,
+                "L", x + half + 12, y + 26 + tilt, "C", x + 40, y + 40, x - 40, y + 40,
+                x - half - 12, y + 26 - tilt, "Z" }
             add(band, coral, { bare = true, within = shape })
         end
-        add(between(edge(bend, -1, -9), edge(bend, -1, 23)), palette.fade(palette.deep, 0.3), { bare = true, within = shape })
+        add(between(edge(bend, -1, -9), edge(bend, -1, 23)), palette.fade(palette.deep, 0.3),
+            { bare = true, within = shape })
         add(between(edge(bend, 1, 9), edge(bend, 1, -9)), palette.fade(foam, 0.35), { bare = true, within = shape })
     end },
     { "mouth", on = "body", pivot = { 232, 520 }, usual = { size = 0.8 }, paint = function(add, p)
@@ -165,8 +173,10 @@ local beam = figure {
         local x, y = 212 + (p.tipX or 0), 240 + (p.tipY or 0)
         add(shapes.circle(x, y, 13), lamp, { depth = 6 })
         add({ "M", 136, 350, "C", 170, 330, 192 + (p.tipX or 0) * 0.2, 290, x - 7, y + 8, "L", x + 8, y + 8,
-            "C", 240 + (p.tipX or 0) * 0.2, 290, 272, 330, 304, 350, "C", 280, 366, 160, 366, 136, 350, "Z" }, coral, { depth = p.depth or 16 })
-        add({ "M", 187, 306, "C", 200, 316, 236, 316, 250, 304, "L", 262, 320, "C", 236, 332, 196, 332, 174, 322, "Z" }, foam, { bare = true })
+            "C", 240 + (p.tipX or 0) * 0.2, 290, 272, 330, 304, 350, "C", 280, 366, 160, 366, 136, 350, "Z" }, coral,
+            { depth = p.depth or 16 })
+        add({ "M", 187, 306, "C", 200, 316, 236, 316, 250, 304, "L", 262, 320, "C", 236, 332, 196, 332, 174, 322, "Z" },
+            foam, { bare = true })
     end },
     { "brows", front = true, on = "head", pivot = { 228, 352 }, usual = { cross = 8 }, paint = function(add, p)
         local rise, cross = p.rise or 0, p.cross
@@ -193,23 +203,29 @@ end
 beam.rest = { eyes = { lx = 0.6 } }
 beam.sing = {
     LEFT = beam.bent(-34, {
-        body = { angle = -5, x = 18 }, mouth = { mouth = "wide", size = 0.84, y = 8 }, eyes = { lx = -1 }, brows = { rise = 12, cross = -6 },
+        body = { angle = -5, x = 18 }, mouth = { mouth = "wide", size = 0.84, y = 8 }, eyes = { lx = -1 },
+        brows = { rise = 12, cross = -6 },
         moustache = { lift = 14 }, hat = { tipX = 30, tipY = 10, angle = 3 },
-        armBack = { handX = -22, handY = -110, bend = 0.18 }, armFront = { handX = -186, handY = -30, bend = 0.12, thumb = -1 },
+        armBack = { handX = -22, handY = -110, bend = 0.18 },
+        armFront = { handX = -186, handY = -30, bend = 0.12, thumb = -1 },
     }),
     DOWN = beam.bent(0, {
-        body = { sx = 1.1, sy = 0.84 }, mouth = { mouth = "round", size = 0.9, y = 6 }, eyes = { lx = 0.2, ly = 0.8, lid = 0.3 },
+        body = { sx = 1.1, sy = 0.84 }, mouth = { mouth = "round", size = 0.9, y = 6 },
+        eyes = { lx = 0.2, ly = 0.8, lid = 0.3 },
         brows = { rise = -6, cross = 16 }, moustache = { lift = -16 }, hat = { tipX = -14, tipY = 34 },
         armBack = { handX = -30, handY = 6, bend = 0.34 }, armFront = { handX = 30, handY = 6, bend = 0.34 },
         legBack = { x = -16, angle = 5 }, legFront = { x = 16, angle = -5 },
     }),
     UP = beam.bent(4, {
-        body = { sx = 0.94, sy = 1.09 }, mouth = { mouth = "tall", size = 0.74, y = 18 }, eyes = { eyes = "happy" }, brows = { rise = 16, cross = -10 },
+        body = { sx = 0.94, sy = 1.09 }, mouth = { mouth = "tall", size = 0.74, y = 18 }, eyes = { eyes = "happy" },
+        brows = { rise = 16, cross = -10 },
         moustache = { lift = 26 }, hat = { tipX = -6, tipY = -14, y = -8 },
-        armBack = { handX = -22, handY = -248, bend = -0.14, thumb = -1 }, armFront = { handX = 22, handY = -248, bend = -0.14, thumb = -1 },
+        armBack = { handX = -22, handY = -248, bend = -0.14, thumb = -1 },
+        armFront = { handX = 22, handY = -248, bend = -0.14, thumb = -1 },
     }),
     RIGHT = beam.bent(38, {
-        body = { angle = 6, x = -18 }, mouth = { mouth = "oval", size = 0.95, y = 6 }, eyes = { lx = 1, lid = 0.16 }, brows = { rise = 6, cross = 10 },
+        body = { angle = 6, x = -18 }, mouth = { mouth = "oval", size = 0.95, y = 6 }, eyes = { lx = 1, lid = 0.16 },
+        brows = { rise = 6, cross = 10 },
         moustache = { lift = 6 }, hat = { tipX = -34, tipY = 12, angle = -3 },
         armBack = { handX = -30, handY = -60, bend = 0.5 }, armFront = { handX = 10, handY = -128, bend = 0.18 },
     }),

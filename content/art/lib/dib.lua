@@ -18,9 +18,11 @@ end
 
 local function boot(x, toe)
     return function(add)
-        add(shapes.polygon({ x - 22, 330, x + 24, 330, x + 22, 408, x - 26 - toe, 408, x - 28 - toe, 372, x - 20, 368 }, 16), lamp,
+        add(shapes.polygon({ x - 22, 330, x + 24, 330, x + 22, 408, x - 26 - toe, 408, x - 28 - toe, 372,
+            x - 20, 368 }, 16), lamp,
             { depth = 11 })
-        add(shapes.capsule(x - 21 - toe, 407, 5, x + 19, 407), palette.mix(palette.rope, palette.ink, 0.25), { flat = true })
+        add(shapes.capsule(x - 21 - toe, 407, 5, x + 19, 407), palette.mix(palette.rope, palette.ink, 0.25),
+            { flat = true })
         add(shapes.box(x - 25, 330, 52, 15, 6), palette.light(lamp), { flat = true })
     end
 end
@@ -38,10 +40,12 @@ local function arm(x, y, handX, handY, side)
         add(shapes.rope({ x, y, ex, ey, hx, hy }, 25), teal, { depth = 8 })
         -- The thumb stands off to the inner side.
         local ux, uy = (hx - ex) / length * 2, (hy - ey) / length * 2
-        add(shapes.capsule(hx, hy, 9, hx + ux * 4 + uy * 27 * side * p.thumb, hy + uy * 4 - ux * 27 * side * p.thumb, 9), teal, { depth = 5 })
+        add(shapes.capsule(hx, hy, 9, hx + ux * 4 + uy * 27 * side * p.thumb, hy + uy * 4 - ux * 27 * side * p.thumb,
+            9), teal, { depth = 5 })
         for _, finger in ipairs { -0.62, 0, 0.62 } do
             local fx, fy = ux * math.cos(finger) - uy * math.sin(finger), ux * math.sin(finger) + uy * math.cos(finger)
-            add(shapes.capsule(hx + ux * 4, hy + uy * 4, 10, hx + ux * 4 + fx * 25, hy + uy * 4 + fy * 25, 9.5), teal, { flat = true })
+            add(shapes.capsule(hx + ux * 4, hy + uy * 4, 10, hx + ux * 4 + fx * 25, hy + uy * 4 + fy * 25, 9.5),
+                teal, { flat = true })
         end
         add(shapes.circle(hx + ux * 5, hy + uy * 5, 20), teal, { depth = 7 })
     end
@@ -68,7 +72,8 @@ local dib = figure {
         end
         local gleam = palette.mix(teal, palette.foam, 0.85)
         local gx, gy = (p.tipX or 0) * 0.4, (p.tipY or 0) * 0.5
-        add(shapes.rope({ 274 + gx, 130 + gy, 282 + gx / 2, 160 + gy / 2, 294, 192 }, 12), gleam, { bare = true, within = body })
+        add(shapes.rope({ 274 + gx, 130 + gy, 282 + gx / 2, 160 + gy / 2, 294, 192 }, 12), gleam,
+            { bare = true, within = body })
         add(shapes.circle(299, 218, 6), gleam, { bare = true })
     end },
     { "face", on = "body", pivot = { 176, 230 }, usual = { cross = -8, mouthSize = 0.62 }, paint = function(add, p)
@@ -84,8 +89,10 @@ local dib = figure {
     end },
     { "scarf", front = true, on = "body", paint = function(add)
         add(shapes.rope({ 106, 290, 150, 316, 208, 324, 266, 314, 308, 288 }, 29), coral, { depth = 11 })
-        for _, stripe in ipairs { { 132, 296, 126, 316 }, { 178, 309, 176, 334 }, { 232, 309, 236, 334 }, { 276, 296, 284, 316 } } do
-            add(shapes.rope({ stripe[1], stripe[2], stripe[3], stripe[4] }, 7), palette.mix(coral, palette.foam, 0.75), { bare = true })
+        for _, stripe in ipairs { { 132, 296, 126, 316 }, { 178, 309, 176, 334 }, { 232, 309, 236, 334 },
+            { 276, 296, 284, 316 } } do
+            add(shapes.rope({ stripe[1], stripe[2], stripe[3], stripe[4] }, 7),
+                palette.mix(coral, palette.foam, 0.75), { bare = true })
         end
         add(shapes.capsule(298, 286, 15, 306, 298, 14), coral, { depth = 8 })
     end },
@@ -101,7 +108,8 @@ dib.sing = {
     LEFT = {
         body = { angle = -13, x = 8 }, belly = { tipX = 24, tipY = 10 }, scarfEnds = { angle = -10, wave = -8 },
         face = { x = -8, mouth = "wide", mouthSize = 0.86, lx = -1, brow = 8 },
-        armFront = { handX = -8, handY = -100, bend = -0.26 }, armBack = { handX = -150, handY = -8, bend = 0.1, thumb = -1 },
+        armFront = { handX = -8, handY = -100, bend = -0.26 },
+        armBack = { handX = -150, handY = -8, bend = 0.1, thumb = -1 },
         bootBack = { angle = -6, y = -4 },
     },
     DOWN = {
@@ -113,12 +121,14 @@ dib.sing = {
     UP = {
         body = { sx = 0.93, sy = 1.1 }, belly = { tipX = -34, tipY = -4 }, scarfEnds = { angle = 24, wave = 6 },
         face = { y = -8, mouth = "tall", mouthSize = 0.58, eyes = "happy", brow = 12 },
-        armFront = { handX = -20, handY = -190, bend = -0.12, thumb = -1 }, armBack = { handX = 42, handY = -176, bend = -0.12, thumb = -1 },
+        armFront = { handX = -20, handY = -190, bend = -0.12, thumb = -1 },
+        armBack = { handX = 42, handY = -176, bend = -0.12, thumb = -1 },
     },
     RIGHT = {
         body = { angle = 12, x = -16 }, belly = { tipX = -12, tipY = 8 }, scarfEnds = { angle = 34, wave = 8 },
         face = { x = 18, mouth = "oval", mouthSize = 0.9, lx = 1, brow = 4 },
-        armFront = { handX = 130, handY = -14, bend = -0.1, thumb = -1 }, armBack = { handX = 8, handY = -104, bend = -0.26 },
+        armFront = { handX = 130, handY = -14, bend = -0.1, thumb = -1 },
+        armBack = { handX = 8, handY = -104, bend = -0.26 },
         bootFront = { angle = 6, y = -4 },
     },
 }
@@ -128,7 +138,8 @@ local function missed(pose, shake)
     return figure.with(pose, {
         root = { x = shake },
         body = { sy = ((pose.body.sy or 1) - 0.05), angle = (pose.body.angle or 0) * 0.8 },
-        face = { eyes = "wince", mouth = "wavy", mouthSize = 0.7, cross = -22, brow = 0, x = (pose.face.x or 0) * 0.5, y = 0 },
+        face = { eyes = "wince", mouth = "wavy", mouthSize = 0.7, cross = -22, brow = 0,
+            x = (pose.face.x or 0) * 0.5, y = 0 },
         armFront = { handX = (pose.armFront.handX or 0) * 0.15, handY = 10, bend = 0.1 },
         armBack = { handX = (pose.armBack.handX or 0) * 0.1, handY = 10, bend = 0.1 },
         scarfEnds = { angle = 36 },

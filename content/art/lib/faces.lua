@@ -52,7 +52,8 @@ function faces.eye(add, p, x, y, rx, ry, options)
         end
         return
     end
-    local white = options.window and { "M", x - rx, y + ry, "L", x - rx, y - ry * 0.3, "C", x - rx, y - ry * 1.25, x + rx, y - ry * 1.25,
+    local white = options.window and { "M", x - rx, y + ry, "L", x - rx, y - ry * 0.3,
+        "C", x - rx, y - ry * 1.25, x + rx, y - ry * 1.25,
         x + rx, y - ry * 0.3, "L", x + rx, y + ry, "Z" } or shapes.ellipse(x, y, rx, ry)
     add(line(white, rim * 2), palette.ink, { bare = true })
     add(white, options.white or palette.foam, { bare = true })
@@ -69,7 +70,8 @@ function faces.eye(add, p, x, y, rx, ry, options)
         local low = { x - 2 * rx, left + slant, x + 2 * rx, right - slant }
         add({ "M", low[1], low[2], "L", low[3], low[4], "L", x + 2 * rx, y - 3 * ry, "L", x - 2 * rx, y - 3 * ry, "Z" },
             options.skin, { bare = true, within = white })
-        add({ "M", low[1], low[2], "L", low[3], low[4], width = rim * 1.2 }, palette.ink, { bare = true, within = white })
+        add({ "M", low[1], low[2], "L", low[3], low[4], width = rim * 1.2 }, palette.ink,
+            { bare = true, within = white })
     end
 end
 
@@ -96,11 +98,14 @@ local MOUTHS = {
     end,
     round = function(o) return { hole = shapes.ellipse(0, 4, 27, 25 * o), tongue = { 0, 30 * o, 18, 12 * o } } end,
     tall = function(o)
-        return { hole = { "M", -32, 6, "C", -34, -50 * o, -22, -62 * o, 0, -62 * o, "C", 22, -62 * o, 34, -50 * o, 32, 6,
+        return { hole = { "M", -32, 6, "C", -34, -50 * o, -22, -62 * o, 0, -62 * o,
+            "C", 22, -62 * o, 34, -50 * o, 32, 6,
             "C", 32, 50 * o, 20, 62 * o, 0, 62 * o, "C", -20, 62 * o, -32, 50 * o, -32, 6, "Z" }, teeth = -40 * o,
             tongue = { 0, 58 * o, 26, 30 * o } }
     end,
-    oval = function(o) return { hole = moved(shapes.ellipse(0, 2, 46, 30 * o), 0, 0, 1, -8), tongue = { -4, 32 * o, 30, 16 * o } } end,
+    oval = function(o)
+        return { hole = moved(shapes.ellipse(0, 2, 46, 30 * o), 0, 0, 1, -8), tongue = { -4, 32 * o, 30, 16 * o } }
+    end,
     laugh = function(o)
         return { hole = { "M", -58, -26, "C", -20, -18, 20, -18, 58, -26, "C", 62, 40 * o, 34, 58 * o, 0, 58 * o,
             "C", -34, 58 * o, -62, 40 * o, -58, -26, "Z" }, teeth = -6, tongue = { 0, 54 * o, 36, 28 * o } }

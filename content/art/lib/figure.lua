@@ -103,7 +103,9 @@ function figure:draw(c, pose, tint, only)
     end
     local layers = {}
     for _, part in ipairs(self) do
-        local p = setmetatable({}, { __index = function(_, key) return (pose[part[1]] or {})[key] or (part.usual or {})[key] end })
+        local p = setmetatable({}, { __index = function(_, key)
+            return (pose[part[1]] or {})[key] or (part.usual or {})[key]
+        end })
         local matrix = place(part[1])
         if part.front or #layers == 0 then layers[#layers + 1] = {} end
         local layer = layers[#layers]

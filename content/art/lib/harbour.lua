@@ -19,11 +19,14 @@ end
 -- The colours of an hour of the day.
 harbour.dusk = {
     sky = {
-        { 0, mix(palette.deep, palette.ink, 0.55) }, { 0.34, palette.deep }, { 0.66, mix(palette.dusk, palette.plum, 0.25) },
-        { 0.86, mix(palette.plum, palette.coral, 0.45) }, { 0.97, mix(palette.coral, palette.lamp, 0.35) }, { 1, mix(palette.lamp, palette.coral, 0.25) },
+        { 0, mix(palette.deep, palette.ink, 0.55) }, { 0.34, palette.deep },
+        { 0.66, mix(palette.dusk, palette.plum, 0.25) },
+        { 0.86, mix(palette.plum, palette.coral, 0.45) }, { 0.97, mix(palette.coral, palette.lamp, 0.35) },
+        { 1, mix(palette.lamp, palette.coral, 0.25) },
     },
     sea = {
-        { 0, mix(palette.coral, palette.plum, 0.5) }, { 0.07, mix(palette.plum, palette.dusk, 0.6) }, { 0.3, mix(palette.dusk, palette.deep, 0.35) }, { 0.75, palette.deep },
+        { 0, mix(palette.coral, palette.plum, 0.5) }, { 0.07, mix(palette.plum, palette.dusk, 0.6) },
+        { 0.3, mix(palette.dusk, palette.deep, 0.35) }, { 0.75, palette.deep },
         { 1, mix(palette.deep, palette.ink, 0.4) },
     },
     cloud = mix(palette.dusk, palette.plum, 0.45), glow = mix(palette.coral, palette.lamp, 0.3),
@@ -32,11 +35,13 @@ harbour.dusk = {
 }
 harbour.day = {
     sky = {
-        { 0, mix(palette.teal, palette.dusk, 0.25) }, { 0.5, mix(palette.teal, palette.foam, 0.45) }, { 0.9, mix(palette.foam, palette.sand, 0.35) },
+        { 0, mix(palette.teal, palette.dusk, 0.25) }, { 0.5, mix(palette.teal, palette.foam, 0.45) },
+        { 0.9, mix(palette.foam, palette.sand, 0.35) },
         { 1, mix(palette.sand, palette.lamp, 0.3) },
     },
     sea = {
-        { 0, mix(palette.teal, palette.foam, 0.35) }, { 0.3, palette.teal }, { 1, mix(palette.teal, palette.deep, 0.5) },
+        { 0, mix(palette.teal, palette.foam, 0.35) }, { 0.3, palette.teal },
+        { 1, mix(palette.teal, palette.deep, 0.5) },
     },
     cloud = palette.foam, glow = palette.foam,
     hills = { mix(palette.teal, palette.foam, 0.42), mix(palette.teal, palette.dusk, 0.45) },
@@ -50,7 +55,8 @@ function harbour.sky(c, width, horizon, hour, seed)
     if hour.stars then
         for _ = 1, width * horizon / 16000 do
             local x, y = random(0, width), horizon * random(0, 1) ^ 1.4 * 0.7
-            shapes.fill(c, shapes.circle(x, y, random(0.8, 2.3)), fade(palette.foam, random(0.25, 0.85) * (1 - y / horizon)))
+            shapes.fill(c, shapes.circle(x, y, random(0.8, 2.3)),
+                fade(palette.foam, random(0.25, 0.85) * (1 - y / horizon)))
         end
     end
 end
@@ -58,7 +64,8 @@ end
 -- A thin moon with its halo.
 function harbour.moon(c, x, y, r)
     c:path(shapes.circle(x, y, r * 4.5))
-    c:fill { radial = { x, y, r * 4.5 }, { 0, fade(palette.foam, 0.18) }, { 0.4, fade(palette.foam, 0.06) }, { 1, fade(palette.foam, 0) } }
+    c:fill { radial = { x, y, r * 4.5 }, { 0, fade(palette.foam, 0.18) }, { 0.4, fade(palette.foam, 0.06) },
+        { 1, fade(palette.foam, 0) } }
     c:save()
     c:translate(x, y)
     c:rotate(-28)
@@ -75,8 +82,10 @@ function harbour.cloud(c, x, y, width, hour, seed, alpha)
         local half = width / 2 * (1 - math.abs(i - 2.2) * 0.2) * random(0.75, 1.1)
         local middle, thick = x + random(-0.16, 0.16) * width, width * random(0.032, 0.05)
         local row = y + i * width * 0.034
-        streaks[#streaks + 1] = { "M", middle - half, row, "C", middle - half * 0.5, row - thick * 1.5, middle + half * 0.3, row - thick * 1.7, middle + half, row,
-            "C", middle + half * 0.4, row + thick * 0.7, middle - half * 0.4, row + thick * 0.7, middle - half, row, "Z" }
+        streaks[#streaks + 1] = { "M", middle - half, row, "C", middle - half * 0.5, row - thick * 1.5,
+            middle + half * 0.3, row - thick * 1.7, middle + half, row,
+            "C", middle + half * 0.4, row + thick * 0.7, middle - half * 0.4, row + thick * 0.7,
+            middle - half, row, "Z" }
     end
     c:group()
     for _, streak in ipairs(streaks) do
@@ -96,11 +105,14 @@ function harbour.shore(c, width, horizon, size, hour, seed)
     for layer, colour in ipairs(hour.hills) do
         local points, x = {}, -size
         while x < width + 4 * size do
-            points[#points + 1], points[#points + 2] = x, horizon - size * random(0.5, 2.6 - layer * 0.5) * (layer == 1 and 1.5 or 0.75)
+            points[#points + 1], points[#points + 2] = x,
+                horizon - size * random(0.5, 2.6 - layer * 0.5) * (layer == 1 and 1.5 or 0.75)
             x = x + size * random(2.2, 5)
         end
         local ridge = shapes.curve(points)
-        for _, value in ipairs { "L", width + 5 * size, horizon, "L", -size, horizon, "Z" } do ridge[#ridge + 1] = value end
+        for _, value in ipairs { "L", width + 5 * size, horizon, "L", -size, horizon, "Z" } do
+            ridge[#ridge + 1] = value
+        end
         shapes.fill(c, ridge, colour)
     end
     local wall = mix(hour.hills[2], palette.ink, hour.stars and 0.25 or 0.12)
@@ -108,7 +120,8 @@ function harbour.shore(c, width, horizon, size, hour, seed)
     while x < width do
         for _ = 1, random(1, 6) do
             local w, h = size * random(0.7, 1.2), size * random(0.55, 1.15)
-            c:path { "M", x, horizon, "L", x, horizon - h, "L", x + w / 2, horizon - h - w * 0.42, "L", x + w, horizon - h, "L", x + w, horizon, "Z" }
+            c:path { "M", x, horizon, "L", x, horizon - h, "L", x + w / 2, horizon - h - w * 0.42,
+                "L", x + w, horizon - h, "L", x + w, horizon, "Z" }
             c:fill(wall)
             for column = 0, 1 do
                 if random(0, 1) < 0.6 then
@@ -116,7 +129,8 @@ function harbour.shore(c, width, horizon, size, hour, seed)
                     shapes.fill(c, shapes.box(wx, wy, w * 0.2, h * 0.3, 1), hour.window)
                     if hour.stars then -- its light on the water
                         for i = 1, 4 do
-                            shapes.fill(c, shapes.capsule(wx - i, horizon + i * size * 0.24, size * 0.035, wx + w * 0.2 + i, horizon + i * size * 0.24, size * 0.035),
+                            shapes.fill(c, shapes.capsule(wx - i, horizon + i * size * 0.24, size * 0.035,
+                                wx + w * 0.2 + i, horizon + i * size * 0.24, size * 0.035),
                                 fade(hour.window, 0.5 - i * 0.1))
                         end
                     end
@@ -139,10 +153,12 @@ function harbour.glints(c, width, horizon, bottom, hour, count, middle, seed)
     for _ = 1, count do
         local depth = random(0, 1) ^ 1.6
         local y = horizon + 4 + depth * (bottom - horizon)
-        local x = middle and middle + (random(-1, 1) + random(-1, 1)) * width * (0.05 + depth * 0.12) or random(0, width)
+        local x = middle and middle + (random(-1, 1) + random(-1, 1)) * width * (0.05 + depth * 0.12)
+            or random(0, width)
         local length = (6 + depth * 70) * random(0.5, 1.3)
         local thick = 1 + depth * 3
-        shapes.fill(c, shapes.capsule(x - length / 2, y, thick, x + length / 2, y, thick), fade(hour.glint, random(0.2, 0.6) * (1 - depth * 0.65)))
+        shapes.fill(c, shapes.capsule(x - length / 2, y, thick, x + length / 2, y, thick),
+            fade(hour.glint, random(0.2, 0.6) * (1 - depth * 0.65)))
     end
 end
 
@@ -170,7 +186,8 @@ function harbour.deck(c, width, horizon, top, bottom, board, colours, seed)
     for i = -count, count do
         local x1, x2 = middle + i * board, middle + (i + 1) * board
         local shade = random(0, 1)
-        c:path { "M", x1, top, "L", x2, top, "L", middle + (x2 - middle) * reach, bottom, "L", middle + (x1 - middle) * reach, bottom, "Z" }
+        c:path { "M", x1, top, "L", x2, top, "L", middle + (x2 - middle) * reach, bottom,
+            "L", middle + (x1 - middle) * reach, bottom, "Z" }
         c:fill(mix(colours[1], colours[2], shade))
         -- The grain: a few long strokes.
         for _ = 1, 3 do
@@ -182,12 +199,14 @@ function harbour.deck(c, width, horizon, top, bottom, board, colours, seed)
             end
             local ax, ay = at(from)
             local bx, by = at(to)
-            shapes.fill(c, shapes.capsule(ax, ay, 1 + from * 2, bx, by, 1 + to * 2), mix(mix(colours[1], colours[2], shade), palette.ink, 0.16))
+            shapes.fill(c, shapes.capsule(ax, ay, 1 + from * 2, bx, by, 1 + to * 2),
+                mix(mix(colours[1], colours[2], shade), palette.ink, 0.16))
         end
     end
     for i = -count, count + 1 do
         local x = middle + i * board
-        c:path { "M", x - 1.2, top, "L", x + 1.2, top, "L", middle + (x + 1.2 - middle) * reach, bottom, "L", middle + (x - 1.2 - middle) * reach, bottom, "Z" }
+        c:path { "M", x - 1.2, top, "L", x + 1.2, top, "L", middle + (x + 1.2 - middle) * reach, bottom,
+            "L", middle + (x - 1.2 - middle) * reach, bottom, "Z" }
         c:fill(line)
     end
     -- Rows of nails, on the beams below.
@@ -213,7 +232,9 @@ function harbour.post(c, x, y, height, width, line)
     shapes.outline(c, cap, line, 4)
     shapes.fill(c, cap, mix(wood, palette.sand, 0.35))
     for i = 0, 2 do
-        local turn = shapes.rope({ x - width * 0.52, y - height * 0.62 + i * width * 0.17, x, y - height * 0.62 + i * width * 0.17 + width * 0.08, x + width * 0.52, y - height * 0.62 + i * width * 0.17 }, width * 0.15)
+        local turn = shapes.rope({ x - width * 0.52, y - height * 0.62 + i * width * 0.17, x,
+            y - height * 0.62 + i * width * 0.17 + width * 0.08, x + width * 0.52,
+            y - height * 0.62 + i * width * 0.17 }, width * 0.15)
         shapes.outline(c, turn, line, 2)
         shapes.fill(c, turn, mix(palette.sand, palette.dusk, 0.35))
     end
@@ -221,7 +242,8 @@ end
 
 -- A rope that hangs between two points.
 function harbour.line(c, x1, y1, x2, y2, sag, width, colour, edge)
-    local rope = shapes.rope({ x1, y1, x1 + (x2 - x1) * 0.25, y1 + (y2 - y1) * 0.25 + sag * 0.75, (x1 + x2) / 2, (y1 + y2) / 2 + sag,
+    local rope = shapes.rope({ x1, y1, x1 + (x2 - x1) * 0.25, y1 + (y2 - y1) * 0.25 + sag * 0.75,
+        (x1 + x2) / 2, (y1 + y2) / 2 + sag,
         x1 + (x2 - x1) * 0.75, y1 + (y2 - y1) * 0.75 + sag * 0.75, x2, y2 }, width)
     if edge then shapes.outline(c, rope, edge, width * 0.4) end
     shapes.fill(c, rope, colour)
@@ -234,7 +256,8 @@ function harbour.lantern(c, x, y, size, line, bright)
     c:scale(size / 100, size / 100)
     local glow = fade(palette.lamp, 0)
     c:path(shapes.circle(0, 56, 150))
-    c:fill { radial = { 0, 56, 150 }, { 0, fade(palette.lamp, 0.42 * bright) }, { 0.35, fade(palette.lamp, 0.16 * bright) }, { 1, glow } }
+    c:fill { radial = { 0, 56, 150 }, { 0, fade(palette.lamp, 0.42 * bright) },
+        { 0.35, fade(palette.lamp, 0.16 * bright) }, { 1, glow } }
     local iron = mix(palette.dusk, palette.deep, 0.5)
     local glass = shapes.box(-22, 26, 44, 58, 12)
     local items = {

@@ -154,7 +154,8 @@ local function line(points, closed)
         local ax, ay = towards(points[(i - 2) % count + 1])
         local bx, by = towards(points[i % count + 1])
         local k = 2 / 3
-        for _, value in ipairs { #shape == 0 and "M" or "L", ax, ay, "C", ax + (point[1] - ax) * k, ay + (point[2] - ay) * k,
+        for _, value in ipairs { #shape == 0 and "M" or "L", ax, ay,
+            "C", ax + (point[1] - ax) * k, ay + (point[2] - ay) * k,
             bx + (point[1] - bx) * k, by + (point[2] - by) * k, bx, by } do
             shape[#shape + 1] = value
         end
@@ -223,7 +224,8 @@ function letters.draw(c, text, x, y, style)
         for i, stroke in ipairs(item.glyph.strokes) do
             local points = {}
             for j, point in ipairs(stroke) do
-                points[j] = { point[1] + wander() * wobble / unitX, point[2] + wander() * wobble / style.unit, soft = point.soft }
+                points[j] = { point[1] + wander() * wobble / unitX, point[2] + wander() * wobble / style.unit,
+                    soft = point.soft }
             end
             item.lines[i] = #points == 2 and { "M", points[1][1], points[1][2], "L", points[2][1], points[2][2] }
                 or line(points, stroke.closed)

@@ -21,23 +21,15 @@ local function ring(c, x, y, r, brush, angle, pass)
     c:stroke(palette.foam, brush * 0.84)
     for i = 0, 3 do
         local from = angle + i * 90 + 12
-        for _, band in ipairs { { mix(palette.coral, palette.plum, 0.35), 1, 0 }, { palette.coral, 0.84, 0.07 } } do
-            -- Butt ends: a wedge clipped to the ring.
-            local bow = shapes.arc(x + brush * band[3] * 0.6, y - brush * band[3], r, from, from + 40)
-            bow[#bow + 1] = "L"
-            for _, degrees in ipairs { from + 40, from } do
-                local a = math.rad(degrees)
-                if degrees == from then bow[#bow + 1] = "L" end
-                bow[#bow + 1], bow[#bow + 2] = x + (r - brush * 0.5) * math.cos(a), y + (r - brush * 0.5) * math.sin(a)
-            end
+        local a, b, far = math.rad(from), math.rad(from + 42), 3 * r
+        for _, band in ipairs { { mix(palette.coral, palette.plum, 0.35), 0.5 }, { palette.coral, 0.42 } } do
+            -- A wedge, cut off by the ring.
             c:save()
-            local outer, inner = shapes.circle(x, y, r + brush / 2 * band[2]), shapes.circle(x, y, r - brush / 2 * band[2])
-            c:path(outer)
-            c:path(inner)
+            c:path(shapes.circle(x, y, r + brush * band[2]))
+            c:path(shapes.circle(x, y, r - brush * band[2]))
             c:clip(true)
-            local far = 3 * r
-            local a, b = math.rad(from), math.rad(from + 42)
-            c:path { "M", x, y, "L", x + far * math.cos(a), y + far * math.sin(a), "L", x + far * math.cos(b), y + far * math.sin(b), "Z" }
+            c:path { "M", x, y, "L", x + far * math.cos(a), y + far * math.sin(a),
+                "L", x + far * math.cos(b), y + far * math.sin(b), "Z" }
             c:fill(band[1])
             c:restore()
         end
@@ -77,8 +69,10 @@ function logo.name(c, x, y, unit, hop)
     rims(unit * 0.62, palette.foam, 0)
     rims(unit * 0.3, ink, 0)
     style.rim = 0
-    style.fill = { linear = { 0, top - brush / 2, 0, top + 6 * unit + brush / 2 }, { 0.1, mix(palette.lamp, palette.foam, 0.25) }, { 0.45, palette.lamp }, { 0.95, palette.coral } }
-    style.edge = { linear = { 0, top, 0, top + 6 * unit }, { 0, mix(palette.lamp, palette.coral, 0.6) }, { 1, mix(palette.coral, palette.plum, 0.5) } }
+    style.fill = { linear = { 0, top - brush / 2, 0, top + 6 * unit + brush / 2 },
+        { 0.1, mix(palette.lamp, palette.foam, 0.25) }, { 0.45, palette.lamp }, { 0.95, palette.coral } }
+    style.edge = { linear = { 0, top, 0, top + 6 * unit }, { 0, mix(palette.lamp, palette.coral, 0.6) },
+        { 1, mix(palette.coral, palette.plum, 0.5) } }
     style.shine = palette.fade(palette.foam, 0.7)
     letters.draw(c, "TAMBL", x - width / 2, top, style)
     ring(c, ringX, ringY, r, brush, 10 + hop(6) * 1.5, {})
@@ -92,7 +86,8 @@ function logo.wave(c, text, x, y, width, unit, phase)
         local points = {}
         for i = 0, 12 do
             local t = i / 12
-            points[#points + 1], points[#points + 2] = x - width / 2 + width * t, y + dy + math.sin((t * 1.5 + phase) * 2 * math.pi) * unit * 0.9
+            points[#points + 1], points[#points + 2] = x - width / 2 + width * t,
+                y + dy + math.sin((t * 1.5 + phase) * 2 * math.pi) * unit * 0.9
         end
         return points
     end
@@ -102,9 +97,11 @@ function logo.wave(c, text, x, y, width, unit, phase)
     for i = #lower - 1, 1, -2 do back[#back + 1], back[#back + 2] = lower[i], lower[i + 1] end
     -- Curling ends.
     local function append(...) for _, value in ipairs { ... } do band[#band + 1] = value end end
-    append("C", x + width / 2 + high * 0.9, upper[#upper] - high * 0.3, x + width / 2 + high * 0.5, lower[#lower] + high * 0.1, back[1], back[2])
+    append("C", x + width / 2 + high * 0.9, upper[#upper] - high * 0.3, x + width / 2 + high * 0.5,
+        lower[#lower] + high * 0.1, back[1], back[2])
     for i, value in ipairs(shapes.curve(back)) do if i > 3 then band[#band + 1] = value end end
-    append("C", x - width / 2 - high * 0.9, lower[2] + high * 0.3, x - width / 2 - high * 0.5, upper[2] - high * 0.1, upper[1], upper[2], "Z")
+    append("C", x - width / 2 - high * 0.9, lower[2] + high * 0.3, x - width / 2 - high * 0.5, upper[2] - high * 0.1,
+        upper[1], upper[2], "Z")
     shapes.outline(c, band, palette.ink, unit * 1.1)
     shapes.outline(c, band, palette.foam, unit * 0.55)
     shapes.fill(c, band, palette.teal)
@@ -118,7 +115,10 @@ function logo.wave(c, text, x, y, width, unit, phase)
     c:restore()
     letters.draw(c, text, x, y - 3 * unit * 0.44, {
         unit = unit * 0.44, brush = unit * 0.74, gap = unit * 0.62, align = 0.5, rim = unit * 0.34, fill = palette.foam,
-        place = function(i, count) return 0, math.sin(((i - 0.5) / count * 0.94 + 0.03) * 1.5 * 2 * math.pi + phase * 2 * math.pi) * unit * 0.9, 0 end,
+        place = function(i, count)
+            local t = (i - 0.5) / count * 0.94 + 0.03
+            return 0, math.sin((t * 1.5 + phase) * 2 * math.pi) * unit * 0.9, 0
+        end,
     })
 end
 

@@ -11,7 +11,8 @@ local ROUND = 0.5523 -- handle of a cubic curve that draws a quarter circle
 
 function shapes.ellipse(x, y, rx, ry)
     local hx, hy = rx * ROUND, ry * ROUND
-    return { "M", x + rx, y, "C", x + rx, y + hy, x + hx, y + ry, x, y + ry, "C", x - hx, y + ry, x - rx, y + hy, x - rx, y,
+    return { "M", x + rx, y, "C", x + rx, y + hy, x + hx, y + ry, x, y + ry,
+        "C", x - hx, y + ry, x - rx, y + hy, x - rx, y,
         "C", x - rx, y - hy, x - hx, y - ry, x, y - ry, "C", x + hx, y - ry, x + rx, y - hy, x + rx, y, "Z" }
 end
 
@@ -154,7 +155,9 @@ function shapes.leaf(points, width, root)
         local y, dy = coordinate(2)
         local length = math.max(math.sqrt(dx * dx + dy * dy), 1)
         local share = i / steps
-        local half = width / 2 * (share < 0.45 and root + (1 - root) * math.sin(share / 0.45 * math.pi / 2) or math.cos((share - 0.45) / 0.55 * math.pi / 2))
+        local breadth = share < 0.45 and root + (1 - root) * math.sin(share / 0.45 * math.pi / 2)
+            or math.cos((share - 0.45) / 0.55 * math.pi / 2)
+        local half = width / 2 * breadth
         append(left, x - dy / length * half, y + dx / length * half)
         if i < steps then append(right, x + dy / length * half, y - dx / length * half) end
     end

@@ -15,7 +15,8 @@ local function strand(side, reach, length, width)
         local function point(out, down, share)
             local a = math.rad(-side * lift * (0.7 + 0.3 * share))
             local dx, dy = side * out * reach, down * length
-            return x + dx * math.cos(a) - dy * math.sin(a) + swing * share ^ 1.5, y + dx * math.sin(a) + dy * math.cos(a)
+            return x + dx * math.cos(a) - dy * math.sin(a) + swing * share ^ 1.5,
+                y + dx * math.sin(a) + dy * math.cos(a)
         end
         local points = { x, y }
         for _, place in ipairs { { 0.62, -0.1, 0.12 }, { 1, 0.22, 0.35 }, { 0.86, 0.6, 0.68 }, { 1.12, 1, 1 } } do
@@ -34,10 +35,13 @@ local tilda = figure {
     width = 700, height = 640, late = { hairLeft = true, hairRight = true, tuft = true },
     { "float", pivot = { 350, 604 } },
     { "hull", on = "float", paint = function(add)
-        local hull = { "M", 214, 522, "L", 486, 522, "C", 486, 596, 432, 632, 350, 632, "C", 268, 632, 214, 596, 214, 522, "Z" }
+        local hull = { "M", 214, 522, "L", 486, 522, "C", 486, 596, 432, 632, 350, 632,
+            "C", 268, 632, 214, 596, 214, 522, "Z" }
         add(hull, coral, { depth = 24 })
-        add({ "M", 200, 556, "C", 280, 572, 420, 572, 500, 556, "L", 500, 582, "C", 420, 600, 280, 600, 200, 582, "Z" }, foam, { bare = true, within = hull })
-        add({ "M", 200, 540, "L", 238, 540, "C", 244, 590, 262, 620, 290, 650, "L", 200, 650, "Z" }, palette.fade(palette.plum, 0.3), { bare = true, within = hull })
+        add({ "M", 200, 556, "C", 280, 572, 420, 572, 500, 556, "L", 500, 582, "C", 420, 600, 280, 600, 200, 582, "Z" },
+            foam, { bare = true, within = hull })
+        add({ "M", 200, 540, "L", 238, 540, "C", 244, 590, 262, 620, 290, 650, "L", 200, 650, "Z" },
+            palette.fade(palette.plum, 0.3), { bare = true, within = hull })
         add(shapes.capsule(216, 521, 12, 484, 521, 12), palette.light(coral), { depth = 7, dark = coral })
     end },
     { "hairLeft", front = true, on = "float", paint = function(add, p)
@@ -57,7 +61,8 @@ local tilda = figure {
         local rim = 484 - open * 4
         add(shapes.circle(350, 336, 12), lamp, { depth = 4 })
         add({ "M", 264, rim, "C", 292, 462, 286, 428, 290, 396, "C", 294, 358, 318, 340, 350, 340,
-            "C", 382, 340, 406, 358, 410, 396, "C", 414, 428, 408, 462, 436, rim, "Z" }, lamp, { depth = p.depth or 16 })
+            "C", 382, 340, 406, 358, 410, 396, "C", 414, 428, 408, 462, 436, rim, "Z" }, lamp,
+            { depth = p.depth or 16 })
         add(shapes.ellipse(350, rim, 92, 14 + open * 26), lamp, { depth = 8 })
     end },
     { "clapper", on = "bell", pivot = { 350, 400 }, paint = function(add, p)
@@ -73,8 +78,10 @@ local tilda = figure {
         local ball = shapes.ellipse(x, low, 21 + open * 9, 16 + open * 3)
         local line = shapes.ellipse(x, low, 21 + open * 9, 16 + open * 3)
         line.width = 10
-        add(line, palette.ink, { bare = true, within = { "M", 200, y, "L", 500, y, "L", 500, 640, "L", 200, 640, "Z" } })
-        add(ball, coral, { bare = true, depth = 6, within = { "M", 200, y - 4 - open * 12, "L", 500, y - 4 - open * 12, "L", 500, 640, "L", 200, 640, "Z" } })
+        add(line, palette.ink, { bare = true, within = { "M", 200, y, "L", 500, y, "L", 500, 640,
+            "L", 200, 640, "Z" } })
+        add(ball, coral, { bare = true, depth = 6, within = { "M", 200, y - 4 - open * 12, "L", 500, y - 4 - open * 12,
+            "L", 500, 640, "L", 200, 640, "Z" } })
     end },
     { "face", on = "bell", pivot = { 350, 410 }, usual = { cross = -6 }, paint = function(add, p)
         local skin = palette.dark(lamp)
@@ -101,16 +108,21 @@ local tilda = figure {
     end },
     { "tuft", front = true, on = "float", pivot = { 350, 314 }, paint = function(add, p)
         local swing = p.swing or 0
-        add(shapes.leaf({ 326, 312, 304 + swing * 0.2, 284, 286 + swing * 0.6, 262, 262 + swing, 264 }, 34), kelp, { depth = 7 })
-        add(shapes.leaf({ 374, 312, 396 + swing * 0.2, 284, 416 + swing * 0.6, 264, 440 + swing, 270 }, 34), kelp, { depth = 7 })
-        add(shapes.leaf({ 350, 314, 344 + swing * 0.2, 282, 356 + swing * 0.6, 256, 346 + swing, 234 }, 40), kelp, { depth = 8 })
+        add(shapes.leaf({ 326, 312, 304 + swing * 0.2, 284, 286 + swing * 0.6, 262, 262 + swing, 264 }, 34), kelp,
+            { depth = 7 })
+        add(shapes.leaf({ 374, 312, 396 + swing * 0.2, 284, 416 + swing * 0.6, 264, 440 + swing, 270 }, 34), kelp,
+            { depth = 7 })
+        add(shapes.leaf({ 350, 314, 344 + swing * 0.2, 282, 356 + swing * 0.6, 256, 346 + swing, 234 }, 40), kelp,
+            { depth = 8 })
         add(shapes.circle(350, 310, 15), lamp, { depth = 5 })
     end },
     -- The water that she floats in comes along.
     { "water", pivot = { 350, 626 }, paint = function(add, p)
         local w = p.wave or 0
-        local sea = { "M", 150, 628, "C", 176, 612 - w, 204, 612 - w, 232, 620, "C", 262, 628 + w, 290, 628 + w, 318, 619,
-            "C", 350, 609 - w, 376, 611 - w, 402, 620, "C", 430, 629 + w, 462, 626 + w, 486, 618, "C", 510, 611, 532, 614, 550, 628,
+        local sea = { "M", 150, 628, "C", 176, 612 - w, 204, 612 - w, 232, 620,
+            "C", 262, 628 + w, 290, 628 + w, 318, 619,
+            "C", 350, 609 - w, 376, 611 - w, 402, 620, "C", 430, 629 + w, 462, 626 + w, 486, 618,
+            "C", 510, 611, 532, 614, 550, 628,
             "C", 520, 646, 180, 646, 150, 628, "Z" }
         add(sea, palette.water, { bare = true })
         local crest = { width = 6, unpack(sea, 1, 38) }
@@ -122,20 +134,24 @@ tilda.rest = {}
 tilda.sing = {
     LEFT = {
         float = { angle = -12, x = -14 }, bell = { angle = -7, open = 0.95 }, clapper = { open = 0.95, swing = -18 },
-        face = { lx = -1, rise = 6, x = -4 }, hairLeft = { swing = -8, lift = 30 }, hairRight = { swing = -62 }, tuft = { swing = 18 }, water = { wave = 5 },
+        face = { lx = -1, rise = 6, x = -4 }, hairLeft = { swing = -8, lift = 30 }, hairRight = { swing = -62 },
+        tuft = { swing = 18 }, water = { wave = 5 },
     },
     DOWN = {
         float = { y = 16, sx = 1.05, sy = 0.93 }, bell = { open = 0.5, sy = 0.97 }, clapper = { open = 0.5 },
-        face = { ly = 0.9, lid = 0.34, rise = -5, cross = 8 }, hairLeft = { swing = -34, lift = -6 }, hairRight = { swing = 34, lift = -6 },
+        face = { ly = 0.9, lid = 0.34, rise = -5, cross = 8 }, hairLeft = { swing = -34, lift = -6 },
+        hairRight = { swing = 34, lift = -6 },
         tuft = { swing = 0, sy = 0.8 }, water = { wave = 9 },
     },
     UP = {
         float = { y = -12, sx = 0.97, sy = 1.05 }, bell = { open = 1.25, sy = 1.02 }, clapper = { open = 1.25 },
-        face = { eyes = "happy", rise = 8, y = -6 }, hairLeft = { lift = 84 }, hairRight = { lift = 84 }, tuft = { sy = 1.2 }, water = { wave = -3 },
+        face = { eyes = "happy", rise = 8, y = -6 }, hairLeft = { lift = 84 }, hairRight = { lift = 84 },
+        tuft = { sy = 1.2 }, water = { wave = -3 },
     },
     RIGHT = {
         float = { angle = 12, x = 14 }, bell = { angle = 7, open = 0.75 }, clapper = { open = 0.75, swing = 18 },
-        face = { lx = 1, rise = 6, x = 4 }, hairLeft = { swing = 62 }, hairRight = { swing = 8, lift = 30 }, tuft = { swing = -18 }, water = { wave = 5 },
+        face = { lx = 1, rise = 6, x = 4 }, hairLeft = { swing = 62 }, hairRight = { swing = 8, lift = 30 },
+        tuft = { swing = -18 }, water = { wave = 5 },
     },
 }
 
