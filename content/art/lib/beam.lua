@@ -56,24 +56,14 @@ local function arm(x, y, handX, handY, side)
         local bend = p.bend * side
         local ex, ey = (x + hx) / 2 - (hy - y) * bend, (y + hy) / 2 + (hx - x) * bend
         add(shapes.rope({ x, y, ex, ey, hx, hy }, 22), rope, { depth = 6 })
-        -- The strands: short strokes across a curve near enough to the drawn one.
-        local cx, cy = 2 * ex - (x + hx) / 2, 2 * ey - (y + hy) / 2
-        local steps = math.floor((math.abs(hx - x) + math.abs(hy - y)) / 15)
-        for i = 1, steps do
-            local t = (i - 0.5) / steps
-            local px = (1 - t) ^ 2 * x + 2 * t * (1 - t) * cx + t * t * hx
-            local py = (1 - t) ^ 2 * y + 2 * t * (1 - t) * cy + t * t * hy
-            local dx, dy = (1 - t) * (cx - x) + t * (hx - cx), (1 - t) * (cy - y) + t * (hy - cy)
-            local length = math.sqrt(dx * dx + dy * dy)
-            dx, dy = dx / length, dy / length
-            add(shapes.rope({ px - dx * 5 + dy * 8, py - dy * 5 - dx * 8, px + dx * 5 - dy * 8,
-                py + dy * 5 + dx * 8 }, 4),
+        local steps = math.floor((math.abs(hx - x) + math.abs(hy - y)) / 14)
+        for i = 1, steps do -- the strands
+            local px, py, dx, dy = shapes.along({ x, y, ex, ey, hx, hy }, (i - 0.5) / steps)
+            add(shapes.rope({ px - dx * 4 + dy * 7, py - dy * 4 - dx * 7, px + dx * 4 - dy * 7, py + dy * 4 + dx * 7 }, 4),
                 palette.mix(rope, palette.ink, 0.45), { bare = true })
         end
         add(shapes.circle(x, y, 15), iron, { depth = 6 })
-        local ux, uy = hx - (ex + cx) / 2, hy - (ey + cy) / 2
-        local length = math.sqrt(ux * ux + uy * uy)
-        ux, uy = ux / length, uy / length
+        local _, _, ux, uy = shapes.along({ x, y, ex, ey, hx, hy }, 0.92)
         local thumb = p.thumb * side
         add(shapes.capsule(hx + ux * 12, hy + uy * 12, 12, hx + ux * 26 + uy * 28 * thumb,
             hy + uy * 26 - ux * 28 * thumb, 11), wool, { depth = 6 })
@@ -140,9 +130,7 @@ local beam = figure {
             faces.mouth(add, p, 232, 524, p.size, 0, rope)
         else -- a door, shut
             local door = { "M", 208, 556, "L", 208, 520, "C", 208, 488, 256, 488, 256, 520, "L", 256, 556, "Z" }
-            door.width = 10
-            add(door, palette.ink, { bare = true })
-            door.width = nil
+            add(shapes.edge(door, 10), palette.ink, { bare = true })
             add(door, rope, { bare = true, depth = 9 })
             for _, x in ipairs { 224, 240 } do
                 add(shapes.rope({ x, 502, x, 554 }, 3.5), palette.mix(rope, palette.ink, 0.5), { bare = true })
@@ -152,7 +140,7 @@ local beam = figure {
     end },
     { "head", front = true, on = "body", pivot = { 220, 462 }, paint = function(add)
         add(shapes.box(158, 336, 124, 116, 14), iron, { depth = 16 })
-        add(shapes.capsule(146, 456, 13, 294, 456, 13), coral, { depth = 8 })
+        add(shapes.capsule(160, 456, 13, 280, 456, 13), coral, { depth = 8 })
     end },
     { "eyes", on = "head", pivot = { 224, 400 }, paint = function(add, p)
         local skin = palette.mix(iron, palette.ink, 0.3)
@@ -211,8 +199,8 @@ beam.sing = {
     }),
     DOWN = beam.bent(0, {
         body = { sx = 1.1, sy = 0.84 }, mouth = { mouth = "round", size = 0.9, y = 6 },
-        eyes = { lx = 0.2, ly = 0.8, lid = 0.3 },
-        brows = { rise = -6, cross = 16 }, moustache = { lift = -16 }, hat = { tipX = -14, tipY = 34 },
+        eyes = { lx = 0.2, ly = 0.8, lid = 0.14 },
+        brows = { rise = 2, cross = -4 }, moustache = { lift = -16 }, hat = { tipX = -14, tipY = 34 },
         armBack = { handX = -30, handY = 6, bend = 0.34 }, armFront = { handX = 30, handY = 6, bend = 0.34 },
         legBack = { x = -16, angle = 5 }, legFront = { x = 16, angle = -5 },
     }),

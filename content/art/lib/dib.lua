@@ -114,7 +114,7 @@ dib.sing = {
     },
     DOWN = {
         body = { sx = 1.09, sy = 0.84 }, belly = { tipX = 26, tipY = 44 }, scarfEnds = { angle = -14, wave = 10 },
-        face = { y = 8, mouth = "round", mouthSize = 0.8, lx = -0.5, ly = 0.9, lid = 0.32, brow = -4, cross = 6 },
+        face = { y = 8, mouth = "round", mouthSize = 0.8, lx = -0.5, ly = 0.9, lid = 0.14, brow = 4, cross = -12 },
         armFront = { handX = -12, handY = 10, bend = 0.3 }, armBack = { handX = 16, handY = 10, bend = 0.3 },
         bootFront = { x = -12 }, bootBack = { x = 12 },
     },

@@ -12,12 +12,6 @@ local faces = {}
 
 faces.line = 5 -- how thick the lines are; small pictures want more
 
-local function line(shape, width) -- the shape's edge as a line
-    local copy = { width = width }
-    for i, value in ipairs(shape) do copy[i] = value end
-    return copy
-end
-
 local function moved(shape, x, y, size, angle)
     local a = math.rad(angle or 0)
     local cos, sin = math.cos(a) * size, math.sin(a) * size
@@ -55,7 +49,7 @@ function faces.eye(add, p, x, y, rx, ry, options)
     local white = options.window and { "M", x - rx, y + ry, "L", x - rx, y - ry * 0.3,
         "C", x - rx, y - ry * 1.25, x + rx, y - ry * 1.25,
         x + rx, y - ry * 0.3, "L", x + rx, y + ry, "Z" } or shapes.ellipse(x, y, rx, ry)
-    add(line(white, rim * 2), palette.ink, { bare = true })
+    add(shapes.edge(white, rim * 2), palette.ink, { bare = true })
     add(white, options.white or palette.foam, { bare = true })
     local size = options.pupil or 0.55
     local px, py = x + (p.lx or 0) * rx * (1 - size), y + (p.ly or 0) * ry * (1 - size)
@@ -124,10 +118,10 @@ function faces.mouth(add, p, x, y, size, angle, frame)
     end
     local hole = put(mouth.hole)
     if frame then
-        add(line(hole, 2 * faces.line + 28), palette.ink, { bare = true })
-        add(line(hole, 2 * faces.line + 18), frame, { bare = true })
+        add(shapes.edge(hole, 2 * faces.line + 28), palette.ink, { bare = true })
+        add(shapes.edge(hole, 2 * faces.line + 18), frame, { bare = true })
     end
-    add(line(hole, 2 * faces.line), palette.ink, { bare = true })
+    add(shapes.edge(hole, 2 * faces.line), palette.ink, { bare = true })
     add(hole, palette.mix(palette.plum, palette.ink, 0.55), { bare = true })
     if mouth.tongue then
         add(put(shapes.ellipse(unpack(mouth.tongue))), palette.coral, { bare = true, within = hole })

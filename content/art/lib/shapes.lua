@@ -127,6 +127,13 @@ function shapes.curve(points, closed)
     return shape
 end
 
+-- The edge of a shape as a line.
+function shapes.edge(shape, width)
+    local copy = { width = width }
+    for i, value in ipairs(shape) do copy[i] = value end
+    return copy
+end
+
 -- A thick line: rope, an arm, a smile.
 function shapes.rope(points, width)
     local shape = shapes.curve(points)
@@ -134,32 +141,36 @@ function shapes.rope(points, width)
     return shape
 end
 
+-- A place on the smooth curve through points, t from 0 to 1, and the direction there, 1 long: x, y, dx, dy.
+function shapes.along(points, t)
+    local count = #points / 2
+    local k = math.min(math.floor(t * (count - 1)), count - 2)
+    local u = t * (count - 1) - k
+    local function coordinate(axis)
+        local function at(j) return points[math.max(0, math.min(count - 1, j)) * 2 + axis] end
+        local a, b, c, d = at(k - 1), at(k), at(k + 1), at(k + 2)
+        return b + 0.5 * u * (c - a + u * (2 * a - 5 * b + 4 * c - d + u * (3 * (b - c) + d - a))),
+            0.5 * (c - a + 2 * u * (2 * a - 5 * b + 4 * c - d) + 3 * u * u * (3 * (b - c) + d - a))
+    end
+    local x, dx = coordinate(1)
+    local y, dy = coordinate(2)
+    local length = math.max(math.sqrt(dx * dx + dy * dy), 0.001)
+    return x, y, dx / length, dy / length
+end
+
 -- A leaf or a flame: a band along the curve through points { x, y, … }, broadest in the middle, that runs out into a
 -- tip. `root` is its breadth at the beginning, as a share of `width`.
 function shapes.leaf(points, width, root)
     root = root or 0.4
-    local count = #points / 2
     local left, right = {}, {}
     local steps = 8
     for i = 0, steps do
-        local t = i / steps * (count - 1)
-        local k = math.min(math.floor(t), count - 2)
-        local u = t - k
-        local function coordinate(axis) -- on the smooth curve, and its direction
-            local function at(j) return points[math.max(0, math.min(count - 1, j)) * 2 + axis] end
-            local a, b, c, d = at(k - 1), at(k), at(k + 1), at(k + 2)
-            return b + 0.5 * u * (c - a + u * (2 * a - 5 * b + 4 * c - d + u * (3 * (b - c) + d - a))),
-                0.5 * (c - a + 2 * u * (2 * a - 5 * b + 4 * c - d) + 3 * u * u * (3 * (b - c) + d - a))
-        end
-        local x, dx = coordinate(1)
-        local y, dy = coordinate(2)
-        local length = math.max(math.sqrt(dx * dx + dy * dy), 1)
         local share = i / steps
-        local breadth = share < 0.45 and root + (1 - root) * math.sin(share / 0.45 * math.pi / 2)
-            or math.cos((share - 0.45) / 0.55 * math.pi / 2)
-        local half = width / 2 * breadth
-        append(left, x - dy / length * half, y + dx / length * half)
-        if i < steps then append(right, x + dy / length * half, y - dx / length * half) end
+        local x, y, dx, dy = shapes.along(points, share)
+        local half = width / 2 * (share < 0.45 and root + (1 - root) * math.sin(share / 0.45 * math.pi / 2)
+            or math.cos((share - 0.45) / 0.55 * math.pi / 2))
+        append(left, x - dy * half, y + dx * half)
+        if i < steps then append(right, x + dy * half, y - dx * half) end
     end
     for i = #right - 1, 1, -2 do append(left, right[i], right[i + 1]) end
     return shapes.curve(left, true)

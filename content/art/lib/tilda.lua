@@ -69,16 +69,12 @@ local tilda = figure {
         local open = p.open or 0
         local y = 484 - open * 4
         local hole = shapes.ellipse(350, y + 2, 76, 6 + open * 24)
-        local edge = shapes.ellipse(350, y + 2, 76, 6 + open * 24)
-        edge.width = 9
-        add(edge, palette.ink, { bare = true })
+        add(shapes.edge(hole, 9), palette.ink, { bare = true })
         add(hole, palette.mix(palette.plum, palette.ink, 0.55), { bare = true })
         -- The clapper is her tongue.
         local x, low = 350 + (p.swing or 0), y + 12 + open * 8
         local ball = shapes.ellipse(x, low, 21 + open * 9, 16 + open * 3)
-        local line = shapes.ellipse(x, low, 21 + open * 9, 16 + open * 3)
-        line.width = 10
-        add(line, palette.ink, { bare = true, within = { "M", 200, y, "L", 500, y, "L", 500, 640,
+        add(shapes.edge(ball, 10), palette.ink, { bare = true, within = { "M", 200, y, "L", 500, y, "L", 500, 640,
             "L", 200, 640, "Z" } })
         add(ball, coral, { bare = true, depth = 6, within = { "M", 200, y - 4 - open * 12, "L", 500, y - 4 - open * 12,
             "L", 500, 640, "L", 200, 640, "Z" } })
@@ -108,11 +104,11 @@ local tilda = figure {
     end },
     { "tuft", front = true, on = "float", pivot = { 350, 314 }, paint = function(add, p)
         local swing = p.swing or 0
-        add(shapes.leaf({ 326, 312, 304 + swing * 0.2, 284, 286 + swing * 0.6, 262, 262 + swing, 264 }, 34), kelp,
-            { depth = 7 })
-        add(shapes.leaf({ 374, 312, 396 + swing * 0.2, 284, 416 + swing * 0.6, 264, 440 + swing, 270 }, 34), kelp,
-            { depth = 7 })
-        add(shapes.leaf({ 350, 314, 344 + swing * 0.2, 282, 356 + swing * 0.6, 256, 346 + swing, 234 }, 40), kelp,
+        for _, side in ipairs { -1, 1 } do
+            add(shapes.leaf({ 350 + side * 24, 312, 350 + side * 42 + swing * 0.2, 286, 350 + side * 64 + swing * 0.6, 268,
+                350 + side * 94 + swing, 260 }, 34), kelp, { depth = 7 })
+        end
+        add(shapes.leaf({ 350, 314, 345 + swing * 0.2, 286, 349 + swing * 0.6, 258, 360 + swing, 230 }, 40), kelp,
             { depth = 8 })
         add(shapes.circle(350, 310, 15), lamp, { depth = 5 })
     end },
@@ -139,7 +135,7 @@ tilda.sing = {
     },
     DOWN = {
         float = { y = 16, sx = 1.05, sy = 0.93 }, bell = { open = 0.5, sy = 0.97 }, clapper = { open = 0.5 },
-        face = { ly = 0.9, lid = 0.34, rise = -5, cross = 8 }, hairLeft = { swing = -34, lift = -6 },
+        face = { ly = 0.9, lid = 0.14, rise = 4, cross = -10 }, hairLeft = { swing = -34, lift = -6 },
         hairRight = { swing = 34, lift = -6 },
         tuft = { swing = 0, sy = 0.8 }, water = { wave = 9 },
     },
