@@ -17,6 +17,7 @@
 #include "haxe/Json.h"
 #include "haxe/format/JsonPrinter.h"
 #include "openfl/events/Event.h"
+#include "openfl/utils/Assets.h"
 #include "openfl/utils/ByteArray.h"
 #include "std/Date.h"
 #include "std/DateTools.h"
@@ -33,8 +34,8 @@
 
 void registerStandardClasses() {
     Class::ofKind(ValueKind::Null); // with all the others of its sort
-    registerClasses<Exception, Iterator, Date, DateTools, EReg, Math, Reflect, Std, StringTools, Sys, Type,
-                    Json, JsonPrinter, TJSON, FileSystem, File, FlxMath, FlxPoint, FlxRandom, FlxRect,
+    registerClasses<Assets, Exception, Iterator, Date, DateTools, EReg, Math, Reflect, Std, StringTools, Sys,
+                    Type, Json, JsonPrinter, TJSON, FileSystem, File, FlxMath, FlxPoint, FlxRandom, FlxRect,
                     FlxColor, FlxDestroyUtil, FlxSave, FlxSignal, FlxSort, FlxStringUtil, Http, ByteArray,
                     Event, EventDispatcher>();
     enumTable<FlxAxes>();
