@@ -140,6 +140,7 @@ void FlxGame::draw() {
         for (const Ref<FlxCamera>& camera : FlxG::cameras->list) camera->render(window, place);
     }
     FlxG::signals->postDraw.dispatch();
+    FlxG::sound->drawTray(window);
     window_->swap();
 }
 

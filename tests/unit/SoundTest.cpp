@@ -5,6 +5,7 @@
 #include "flixel/sound/FlxSound.h"
 #include "flixel/sound/FlxSoundGroup.h"
 #include "flixel/sound/SoundFrontEnd.h"
+#include "flixel/util/FlxSave.h"
 #include "lime/media/AudioBuffer.h"
 #include "sound/Mixer.h"
 #include "sound/SoundData.h"
@@ -302,6 +303,7 @@ TEST_F(SoundTest, FrontEndPausesAndDestroysWhatIsListed) {
 
 TEST_F(SoundTest, VolumesAreHeardAtOnce) {
     SoundFrontEnd& front = *FlxG::sound;
+    front.soundTrayEnabled = false; // no beep
     const auto song = player(sound(std::vector<float>(5 * RATE, 0.5f)));
     const auto group = make<FlxSoundGroup>(0.5);
     song->play();
@@ -326,6 +328,30 @@ TEST_F(SoundTest, VolumesAreHeardAtOnce) {
     frames(31, {song});
     EXPECT_EQ(song->volume(), 0.1);
     song->destroy();
+    front.soundTrayEnabled = true;
+}
+
+TEST_F(SoundTest, VolumeIsKept) {
+    SoundFrontEnd& front = *FlxG::sound;
+    FlxSave::setFolder(folder);
+    front.set_muted(false);
+    front.set_volume(1);
+    FlxG::save->bind("slot");
+    const auto run = [&] {
+        for (int i = 0; i < 90; ++i) front.update(FRAME);
+    };
+    front.checkVolumeKeys([](int key) { return key == 109; });
+    run();
+    EXPECT_NEAR(FlxG::save->data["volume"].toFloat(), 0.9, 1e-9);
+    FlxG::save->close();
+    front.set_volume(0.2);
+    run();
+    EXPECT_EQ(front.volume(), 0.2);
+    FlxG::save->bind("slot");
+    run();
+    EXPECT_NEAR(front.volume(), 0.9, 1e-9);
+    FlxG::save->close();
+    front.set_volume(1);
 }
 
 TEST_F(SoundTest, GivesItsSamples) {

@@ -1,8 +1,13 @@
 #include "flixel/sound/SoundFrontEnd.h"
 
+#include "flixel/FlxG.h"
 #include "flixel/group/FlxTypedGroup.h"
 #include "flixel/sound/FlxSound.h"
 #include "flixel/sound/FlxSoundGroup.h"
+#include "flixel/system/FlxAssets.h"
+#include "flixel/system/ui/FlxSoundTray.h"
+#include "flixel/util/FlxSave.h"
+#include "openfl/media/Sound.h"
 #include "sound/Mixer.h"
 
 #include <cmath>
@@ -30,7 +35,7 @@ const Class& SoundFrontEnd::classTable() {
     return table;
 }
 
-SoundFrontEnd::SoundFrontEnd() : list(make<FlxTypedGroup>()) {}
+SoundFrontEnd::SoundFrontEnd() : list(make<FlxTypedGroup>()), tray_(std::make_unique<FlxSoundTray>()) {}
 SoundFrontEnd::~SoundFrontEnd() = default;
 
 void SoundFrontEnd::playMusic(const Value& sound, double volume, bool looped,
@@ -118,9 +123,34 @@ void SoundFrontEnd::checkVolumeKeys(const std::function<bool(int key)>& justPres
         changeVolume(0.1);
     else if (pressed(volumeDownKeys))
         changeVolume(-0.1);
+    else
+        return;
+    tray_->show(muted_ ? 0 : volume_);
+    if (soundTrayEnabled) play(FlxAssets::getSound("flixel/sounds/beep"))->persist = true;
+}
+
+void SoundFrontEnd::drawTray(const Target& window) {
+    if (soundTrayEnabled) tray_->draw(window);
+}
+
+// Once for each time that the save is bound.
+void SoundFrontEnd::readSaved() {
+    const bool wasRead = std::exchange(savedRead_, FlxG::save->isBound());
+    if (wasRead || !savedRead_) return;
+    const Value volume = FlxG::save->data["volume"], muted = FlxG::save->data["mute"];
+    if (!volume.isNull()) set_volume(volume.toFloat());
+    if (!muted.isNull()) set_muted(muted.toBool());
 }
 
 void SoundFrontEnd::update(double elapsed) {
+    readSaved();
+    const bool wasShown = tray_->visible();
+    tray_->update(elapsed);
+    if (wasShown && !tray_->visible() && FlxG::save->isBound()) {
+        FlxG::save->data.set("volume", volume_);
+        FlxG::save->data.set("mute", muted_);
+        FlxG::save->flush();
+    }
     if (music && music->active()) music->update(elapsed);
     list->update(elapsed);
     for (int i = list->length() - 1; i >= 0; --i)

@@ -4,10 +4,13 @@
 #include "core/core.h"
 
 #include <functional>
+#include <memory>
 
 class FlxSound;
 class FlxSoundGroup;
+class FlxSoundTray;
 class FlxTypedGroup;
+struct Target;
 
 class SoundFrontEnd : public Object {
 public:
@@ -49,9 +52,15 @@ public:
     // The frame's part: keys first, then ends, their callbacks and fades.
     void checkVolumeKeys(const std::function<bool(int key)>& justPressed);
     void update(double elapsed);
+    // The overlay that a volume key brings.
+    void drawTray(const Target& window);
 
 private:
     void applyVolume();
+    void readSaved();
+
+    std::unique_ptr<FlxSoundTray> tray_;
+    bool savedRead_ = false;
 
     double volume_ = 1;
     bool muted_ = false;

@@ -1,0 +1,17 @@
+// The small overlay that shows the volume for a moment after a volume key.
+#pragma once
+
+#include "display/DrawList.h"
+
+class FlxSoundTray {
+public:
+    void show(double volume);
+    void update(double elapsed);
+    bool visible() const { return left_ > 0; }
+    // On top of the whole window.
+    void draw(const Target& window);
+
+private:
+    double volume_ = 0;
+    double shown_ = 0, left_ = 0; // seconds since it came, and until it is gone
+};
