@@ -1,0 +1,13 @@
+#include "flixel/registerFlixelClasses.h"
+
+#include "flixel/FlxG.h"
+#include "flixel/FlxGame.h"
+#include "flixel/FlxSprite.h"
+#include "flixel/FlxSubState.h"
+#include "flixel/animation/FlxAnimationController.h"
+#include "flixel/group/FlxSpriteGroup.h"
+
+void registerFlixelClasses() {
+    registerClasses<FlxG, FlxGame, FlxBasic, FlxObject, FlxSprite, FlxCamera, FlxGroup, FlxSpriteGroup, FlxState,
+                    FlxSubState, FlxAnimation, FlxAnimationController>();
+}

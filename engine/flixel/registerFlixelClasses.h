@@ -1,0 +1,4 @@
+#pragma once
+
+// Makes the framework's classes known by name.
+void registerFlixelClasses();

@@ -1,0 +1,43 @@
+#include "Player.h"
+
+#include "core/Background.h"
+#include "core/Clock.h"
+#include "display/Image.h"
+#include "flixel/FlxG.h"
+#include "flixel/FlxGame.h"
+#include "flixel/math/FlxRandom.h"
+#include "flixel/registerFlixelClasses.h"
+#include "screens/SpriteScreen.h"
+#include "sound/Mixer.h"
+#include "std/registerStandardClasses.h"
+
+#include <cmath>
+
+Player::Player(int seed) {
+    Clock::makeVirtual();
+    Mixer::open(Mixer::Output::Virtual);
+    FlxG::random->set_initialSeed(seed);
+    registerStandardClasses();
+    registerFlixelClasses();
+    registerClasses<SpriteScreen>();
+    const Ref<Window> window = make<Window>(Window::Attributes{.title = "drive", .hidden = true});
+    const Ref<FlxGame> game =
+        make<FlxGame>(window->width(), window->height(), [] { return make<FlxState>(); });
+    game->setWindow(window);
+    frame();
+}
+
+Player::~Player() { stopBackground(); }
+
+void Player::frame() {
+    Clock::advance(frameTime);
+    waitForBackground();
+    FlxG::game->frame(frameTime);
+}
+
+void Player::moveMouse(double x, double y) {
+    const Matrix place = FlxG::game->placement();
+    input.moveMouse(int(std::lround(x * place.a + place.tx)), int(std::lround(y * place.d + place.ty)));
+}
+
+void Player::saveShot(const std::string& file) const { savePng(FlxG::game->window()->read(), file); }

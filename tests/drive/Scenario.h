@@ -1,0 +1,25 @@
+// A scenario: a Lua file that plays the game and checks what it does.
+#pragma once
+
+#include "Player.h"
+#include "Report.h"
+#include "lua/LuaState.h"
+
+class Scenario final : public LuaState {
+public:
+    // What it prints goes to `terminal`.
+    Scenario(Player& player, ReportWriter& report, std::FILE* terminal);
+    ~Scenario() override;
+    // `file` is where it lies, `name` what its errors call it.
+    void play(const std::string& name, const std::string& file);
+
+private:
+    friend struct ScenarioFunctions;
+    Value callGame(std::string_view name, Arguments arguments) override;
+    Value luaForm(const Value& value) override;
+
+    Player& player_;
+    ReportWriter& report_;
+    std::FILE* terminal_;
+    std::string dialogAnswer_; // for the next file dialog; empty cancels it
+};

@@ -1,0 +1,87 @@
+// drive [--root DIR] [--tweaks DIR]… [--seed N] FILE…
+//
+// Plays scenarios against the real game, without a screen or sound card and in virtual time. Each gets a
+// process of its own, empty save slots and a fresh copy of the game's folder, or DIR as it stands.
+#include "Runner.h"
+#include "Scenario.h"
+
+#include "core/Error.h"
+
+#include <unistd.h>
+
+#include <algorithm>
+#include <array>
+#include <csignal>
+#include <cstdio>
+#include <stdexcept>
+
+namespace {
+Options readOptions(std::vector<std::string> arguments) {
+    Options options;
+    for (std::size_t i = 0; i < arguments.size(); ++i) {
+        const std::string name = arguments[i];
+        if (!name.starts_with("--")) {
+            options.files.push_back(name);
+            continue;
+        }
+        if (++i == arguments.size()) throw std::runtime_error(name + " needs a value");
+        if (name == "--root")
+            options.root = std::filesystem::absolute(arguments[i]);
+        else if (name == "--tweaks")
+            options.tweaks.push_back(std::filesystem::canonical(arguments[i]));
+        else if (name == "--seed")
+            options.seed = std::stoi(arguments[i]);
+        else
+            throw std::runtime_error("there is no option " + name);
+    }
+    if (options.files.empty()) throw std::runtime_error("no scenario given");
+    return options;
+}
+
+// Writes the way to the crash into the log. The heap may be broken by then, so it gets little time.
+void logCrash(int signal) {
+    constexpr std::size_t shownFrames = 15;
+    std::signal(signal, SIG_DFL);
+    alarm(5);
+    std::vector<Error::Frame> stack = Error("").stack();
+    stack.resize(std::min(stack.size(), shownFrames));
+    for (const Error::Frame& frame : stack)
+        std::fprintf(stderr, "%s:%d: %s\n", frame.file.c_str(), frame.line, frame.function.c_str());
+    raise(signal);
+}
+
+void watchForCrashes() {
+    // The stack itself may be what has run out.
+    static std::array<char, 65536> memory;
+    const stack_t stack = {memory.data(), 0, memory.size()};
+    sigaltstack(&stack, nullptr);
+    struct sigaction action = {};
+    action.sa_handler = logCrash;
+    action.sa_flags = SA_ONSTACK;
+    for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT}) sigaction(signal, &action, nullptr);
+}
+
+// `arguments` as Runner::playOption says.
+int playScenario(char** arguments) {
+#ifndef __SANITIZE_ADDRESS__ // which tells more
+    watchForCrashes();
+#endif
+    ReportWriter report(arguments[2]);
+    Player player(std::stoi(arguments[4]));
+    const Ref<Scenario> scenario(new Scenario(player, report, fdopen(std::stoi(arguments[3]), "w")));
+    scenario->play(arguments[0], arguments[1]);
+    report.end();
+    return 0;
+}
+}
+
+int main(int count, char** arguments) {
+    try {
+        if (count == 7 && arguments[1] == std::string_view(Runner::playOption))
+            return playScenario(arguments + 2);
+        return Runner(readOptions({arguments + 1, arguments + count})).play();
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "drive: %s\n", error.what());
+        return 2;
+    }
+}

@@ -1,0 +1,23 @@
+-- Screens are entered by name, and what they show moves with the virtual time.
+enter("tests.SpriteScreen", 100, 50)
+expect(class() == "tests.SpriteScreen", "the new screen is there")
+expect(subclass() == nil, "nothing lies over it")
+
+local start = get("state.sprite.x")
+run(0.5)
+expect(math.abs(get("state.sprite.x") - start - 60) < 0.001, "half a second moves it by 60 pixels")
+
+set("state.sprite.velocity.x", 0)
+call("state.sprite.setPosition", 640, 360)
+frames(1)
+expect(get("state.members[0].x") == 640, "the same sprite, found in the list of members")
+
+open("flixel.FlxSubState")
+expect(subclass() == "flixel.FlxSubState", "a sub-screen is open")
+set("state.sprite.velocity.x", 600)
+frames(10)
+expect(get("state.sprite.x") == 640, "the screen below stands still")
+call("substate.close")
+until_(function() return subclass() == nil end, 1)
+frames(10)
+expect(get("state.sprite.x") > 700, "and goes on after it")
