@@ -150,7 +150,7 @@ void Voice::begin() {
     }
     leader_ = nullptr;
     apply();
-    feed();
+    feed(2); // enough to begin with
 }
 
 void Voice::restart() {
@@ -187,10 +187,11 @@ void Voice::apply() {
     alSourcei(source, AL_DIRECT_CHANNELS_SOFT, pan_ == 0);
 }
 
-void Voice::feed() {
+void Voice::feed(int buffers) {
     if (!channel_) return;
     unqueued_ += channel_->unqueuePlayed();
-    while (!channel_->free.empty() && fill(channel_->free.back())) channel_->free.pop_back();
+    for (; buffers > 0 && !channel_->free.empty() && fill(channel_->free.back()); --buffers)
+        channel_->free.pop_back();
     // It ran dry, since nobody fed it for too long.
     if (state_ == State::Running && channel_->stopped() && read_ > unqueued_) alSourcePlay(channel_->source);
     const double heard = heard_;

@@ -47,7 +47,7 @@ private:
     void begin();
     // Goes on from where it is at the end of the frame, with a new queue.
     void restart();
-    void feed();
+    void feed(int buffers = 4);
     bool fill(unsigned buffer);
     void detach();
     void apply();

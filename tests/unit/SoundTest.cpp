@@ -14,8 +14,10 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <cmath>
 #include <filesystem>
+#include <thread>
 
 namespace {
 
@@ -276,6 +278,22 @@ TEST_F(SoundTest, WithoutAVoiceItRunsOnUnheard) {
     EXPECT_EQ(ends, 300);
     EXPECT_TRUE(last->isDestroyed());
     EXPECT_EQ(FlxG::sound->list->length(), 0);
+}
+
+TEST_F(SoundTest, WithoutACardTimeGoesOn) {
+    const auto song = player(sound(noise(20)));
+    song->play();
+    frames(60);
+    Mixer::close();
+    frames(1);
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    const double time = song->time();
+    EXPECT_GT(time, 1019);
+    Mixer::open(Mixer::Output::Virtual);
+    EXPECT_GE(song->time(), time);
+    const double before = song->time();
+    frames(60);
+    EXPECT_NEAR(song->time(), before + 1000, 1);
 }
 
 TEST_F(SoundTest, FrontEndPausesAndDestroysWhatIsListed) {

@@ -1,0 +1,4 @@
+#pragma once
+
+// Makes sounds known by name.
+void registerSoundClasses();
