@@ -34,7 +34,7 @@ Timeline Voice::timelineFrom(std::int64_t start) const {
 void Voice::start(double position) {
     const auto lock = Mixer::lock();
     detach();
-    timeline_ = timelineFrom(std::llround(std::clamp(position, 0., data_->seconds()) * data_->sampleRate()));
+    place(std::clamp(position, 0., data_->seconds()));
     endsTold_ = 0;
     leader_ = position > 0.001 ? Mixer::findAt(position, pitch_) : nullptr;
     state_ = State::Waiting;
@@ -144,21 +144,28 @@ void Voice::begin() {
     since_ = Mixer::now();
     channel_ = Mixer::takeChannel();
     if (channel_ && leader_) {
-        const std::int64_t start = timeline_.start;
+        const double heard = heard_ + double(timeline_.start);
         timeline_ = timelineFrom(std::llround(leader_->mixedPosition() * data_->sampleRate()));
-        heard_ = std::min(0., double(start - timeline_.start));
+        heard_ = std::min(0., heard - double(timeline_.start));
     }
     leader_ = nullptr;
     apply();
     feed(2); // enough to begin with
 }
 
+void Voice::place(double position) {
+    // The first whole frame from there on; until it is heard, the position stays what it was.
+    const double exact = position * data_->sampleRate();
+    timeline_ = timelineFrom(std::int64_t(std::ceil(exact - 0.001)));
+    heard_ = std::min(0., exact - double(timeline_.start));
+}
+
 void Voice::restart() {
     const std::int64_t now = whole(played());
     const std::int64_t untold = timeline_.rounds(now) - endsTold_;
-    const Timeline next = timelineFrom(timeline_.position(now));
+    const double position = secondsAt(heard_);
     detach();
-    timeline_ = next;
+    place(position);
     endsTold_ = -untold;
     state_ = State::Waiting;
 }

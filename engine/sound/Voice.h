@@ -44,6 +44,7 @@ private:
     double played();
     // What the card mixes next, which is heard a little later.
     double mixedPosition() const;
+    void place(double position);
     void begin();
     // Goes on from where it is at the end of the frame, with a new queue.
     void restart();
