@@ -7,6 +7,7 @@
 #include "flixel/sound/SoundFrontEnd.h"
 #include "flixel/system/frontEnds/BitmapFrontEnd.h"
 #include "flixel/system/frontEnds/CameraFrontEnd.h"
+#include "net/OpenAddress.h"
 
 int FlxG::width = 0, FlxG::height = 0;
 Ref<FlxGame> FlxG::game;
@@ -58,6 +59,7 @@ const Class& FlxG::classTable() {
                                     .statics("fixedTimestep", &fixedTimestep)
                                     .staticMethod("switchState", &switchState)
                                     .staticMethod("resetState", &resetState)
+                                    .staticMethod("openURL", &openURL)
                                     .staticProperty("updateFramerate", &updateFramerate, &set_updateFramerate)
                                     .staticProperty("drawFramerate", &drawFramerate, &set_drawFramerate)
                                     .staticProperty("fullscreen", &fullscreen, &set_fullscreen)
@@ -75,4 +77,5 @@ bool FlxG::fullscreen() { return game->window()->fullscreen(); }
 void FlxG::set_fullscreen(bool fullscreen) { game->window()->set_fullscreen(fullscreen); }
 bool FlxG::autoPause() { return game->autoPause(); }
 void FlxG::set_autoPause(bool pauses) { game->set_autoPause(pauses); }
+void FlxG::openURL(const std::string& address) { openAddress(address); }
 void FlxG::dropJustPressed() {}

@@ -55,6 +55,8 @@ public:
     static void set_fullscreen(bool fullscreen);
     static bool autoPause();
     static void set_autoPause(bool pauses);
+    // In the player's browser or mail program; other addresses are refused.
+    static void openURL(const std::string& address);
 
     // Presses so far don't count any more; held keys stay held.
     static void dropJustPressed();

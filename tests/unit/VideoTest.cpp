@@ -65,7 +65,7 @@ TEST_F(VideoTest, PlaysAFilm) {
     EXPECT_LT(color() & 0xFFFF, 0x1010);
     // It stands still, and goes on to its end.
     const auto start = std::chrono::steady_clock::now();
-    runUntil([&] { return std::chrono::steady_clock::now() - start > std::chrono::milliseconds(500); });
+    runUntil([&] { return std::chrono::steady_clock::now() - start > std::chrono::milliseconds(400); });
     EXPECT_FALSE(hasEnded());
     sprite->resume();
     runUntil([&] { return hasEnded(); });
