@@ -13,12 +13,10 @@ struct Library {
     bool isLoaded = false;
 };
 
-Library& library() {
-    static Library library;
-    if (!library.isLoaded) {
-        library.isLoaded = true;
-        Assets::load();
-    }
+Library library;
+
+Library& loaded() {
+    if (!library.isLoaded) Assets::load();
     return library;
 }
 
@@ -50,17 +48,14 @@ const Class& Assets::classTable() {
 }
 
 void Assets::load(const std::string& folder) {
-    Library& all = library();
-    all.folder = folder;
-    all.ids.clear();
-    all.typeOf.clear();
+    library = {folder, {}, {}, true};
     cache->clear();
     try {
         const auto entries = parseJson(Files::readText(folder + "manifest/default.json")).to<List<Value>>();
         if (!entries) throw Error("The list of assets is no list");
         for (const Value& entry : entries) {
             const std::string id = entry.get("id").toText();
-            if (all.typeOf.emplace(id, entry.get("type").toText()).second) all.ids.push_back(id);
+            if (library.typeOf.emplace(id, entry.get("type").toText()).second) library.ids.push_back(id);
         }
     } catch (const Error& error) {
         traceError(error.message());
@@ -68,25 +63,25 @@ void Assets::load(const std::string& folder) {
 }
 
 bool Assets::exists(const std::string& id, const std::optional<std::string>& type) {
-    const auto known = library().typeOf.find(id);
-    return known != library().typeOf.end() && isOfType(known->second, type);
+    const auto known = loaded().typeOf.find(id);
+    return known != loaded().typeOf.end() && isOfType(known->second, type);
 }
 
 List<std::string> Assets::list(const std::optional<std::string>& type) {
     List<std::string> ids;
-    for (const std::string& id : library().ids)
-        if (isOfType(library().typeOf[id], type)) ids.push(id);
+    for (const std::string& id : loaded().ids)
+        if (isOfType(loaded().typeOf[id], type)) ids.push(id);
     return ids;
 }
 
 std::string Assets::getText(const std::string& id) {
     if (!exists(id, "TEXT")) throw Error("There is no TEXT asset with an ID of \"" + id + "\"");
-    return Files::readText(library().folder + id);
+    return Files::readText(loaded().folder + id);
 }
 
 Ref<BitmapData> Assets::getBitmapData(const std::string& id) {
     if (!exists(id, "IMAGE")) return nullptr;
     Ref<BitmapData>& kept = cache->bitmaps[id];
-    if (!kept) kept = BitmapData::fromFile(library().folder + id);
+    if (!kept) kept = BitmapData::fromFile(loaded().folder + id);
     return kept;
 }
