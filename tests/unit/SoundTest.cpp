@@ -13,6 +13,7 @@
 #include <sndfile.h>
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <chrono>
 #include <cmath>
@@ -90,7 +91,8 @@ protected:
         return path;
     }
 
-    const std::string folder = testing::TempDir() + "sound-test";
+    const std::string folder =
+        std::filesystem::temp_directory_path() / ("sound-test-" + std::to_string(getpid()));
 };
 
 TEST_F(SoundTest, TimeAdvancesWithTheFrames) {
