@@ -6,8 +6,10 @@
 #include "flixel/FlxSubState.h"
 #include "flixel/animation/FlxAnimationController.h"
 #include "flixel/group/FlxSpriteGroup.h"
+#include "flixel/sound/registerSoundClasses.h"
 
 void registerFlixelClasses() {
     registerClasses<FlxG, FlxGame, FlxBasic, FlxObject, FlxSprite, FlxCamera, FlxGroup, FlxSpriteGroup, FlxState,
                     FlxSubState, FlxAnimation, FlxAnimationController>();
+    registerSoundClasses();
 }

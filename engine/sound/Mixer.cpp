@@ -1,5 +1,6 @@
 #include "sound/Mixer.h"
 
+#include "core/Clock.h"
 #include "sound/Channel.h"
 #include "sound/Voice.h"
 
@@ -15,16 +16,12 @@ namespace {
 
 constexpr int VIRTUAL_RATE = 44100;
 
-double realSeconds() {
-    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
-}
-
 // Follows the card's clock, which moves in steps, by the computer's, which runs evenly but not as fast.
 class SmoothClock {
 public:
     void restart() { fresh_ = true; }
     template<class Read> double now(Read&& readCard) {
-        const double real = realSeconds();
+        const double real = Clock::now();
         if (fresh_ || real - read_ > 0.001) {
             const double error = readCard() - (real + offset_);
             const bool lost = fresh_ || std::abs(error) > 0.1;
@@ -54,7 +51,7 @@ struct State {
     SmoothClock clock;
     bool suspended = false;
     double suspendedAt = 0;
-    double stoodStill = 0; // real seconds
+    double stoodStill = 0; // seconds
     double volume = 1;
 
     double due = 0; // frames that are still to be rendered
@@ -202,7 +199,7 @@ void Mixer::setSuspended(bool suspended) {
     State& s = state();
     if (suspended == s.suspended) return;
     if (suspended) s.suspendedAt = now();
-    s.stoodStill += realSeconds() * (suspended ? -1 : 1);
+    s.stoodStill += Clock::now() * (suspended ? -1 : 1);
     s.suspended = suspended;
     s.clock.restart();
     if (s.output != Output::Card) return;
@@ -220,7 +217,7 @@ double Mixer::now() {
     if (s.suspended) return s.suspendedAt;
     if (s.output == Output::Virtual) return double(s.rendered) / VIRTUAL_RATE;
     if (s.output == Output::Card) return s.clock.now([&s] { return cardSeconds(s.device); });
-    return realSeconds() - s.stoodStill;
+    return Clock::now() - s.stoodStill;
 }
 
 void Mixer::record(const std::filesystem::path& file) {
