@@ -80,6 +80,11 @@ double semitones(double number) { return std::pow(2, number / 12); }
 
 double fade(double t, double seconds) { return std::exp(-t / seconds); }
 
+/// Seconds until the breath or bow before the next tone.
+double held(const Stroke& stroke, double gap = 0.03) {
+    return std::max(0.7 * stroke.seconds, stroke.seconds - gap);
+}
+
 /// Render a stroke: the recipe gives the sound at each moment, this the start and the end.
 template<class Recipe> Samples render(double seconds, double attack, double release, Recipe&& recipe) {
     Samples samples(size_t((seconds + release) * sampleRate));
@@ -233,13 +238,13 @@ Samples tub(const Stroke& stroke) {
     double phase = 0;
     Noise noise(stroke.seed);
     Filter finger(900);
-    return even(render(stroke.seconds * 0.94, 0.003, 0.05, [&](double t) {
+    return even(render(held(stroke, 0.015), 0.003, 0.04, [&](double t) {
         phase += stroke.hertz * semitones(2 * fade(t, 0.008)) / sampleRate;
         const double triangle = 2 / std::numbers::pi * std::asin(std::sin(tau * phase));
         finger.feed(noise.next() * fade(t, 0.006));
-        const double tone =
-            std::sin(tau * phase) + 0.5 * triangle + 0.3 * std::sin(2 * tau * phase) * fade(t, 0.15);
-        return std::tanh(1.3 * tone * (0.45 + 0.55 * fade(t, 0.25))) + 0.5 * finger.low;
+        const double wood = 0.7 * std::sin(2 * tau * phase) + 0.4 * std::sin(3 * tau * phase);
+        const double tone = std::sin(tau * phase) + 0.5 * triangle + wood * (0.25 + 0.75 * fade(t, 0.12));
+        return std::tanh(1.8 * tone * (0.5 + 0.5 * fade(t, 0.25))) + 0.6 * finger.low;
     }));
 }
 
@@ -290,7 +295,7 @@ Samples box(const Stroke& stroke) {
     const double apart = 3.5 + Noise(stroke.seed).next();
     Saw low(0.1), high(0.6), octave(0.3);
     Filter bellows(2300 + 900 * stroke.strength), nose(1100, 1.2);
-    return even(render(stroke.seconds * 0.96, 0.024, 0.07, [&](double t) {
+    return even(render(held(stroke, 0.01), 0.024, 0.1, [&](double t) {
         const double down = stroke.hertz * semitones(-apart / 100),
                      up = stroke.hertz * semitones(apart / 100);
         const double reeds = low.next(down) - 0.8 * high.next(up) + 0.25 * octave.next(2 * up);
@@ -307,7 +312,7 @@ Samples fiddle(const Stroke& stroke) {
     const double sway = 5.4 + 0.4 * noise.next();
     Filter top(5200), hair(3000, 1), belly(290, 2), back(520, 2.5), bridge(2600, 1.5);
     double drift = 0;
-    return even(render(stroke.seconds * 0.97, 0.03, 0.09, [&](double t) {
+    return even(render(held(stroke), 0.03, 0.09, [&](double t) {
         drift += 0.002 * (noise.next() - drift);
         const double shake = 0.22 * std::clamp((t - 0.14) / 0.25, 0.0, 1.0) * std::sin(tau * sway * t);
         const double raw = string.next(stroke.hertz * semitones(shake + drift - 0.5 * fade(t, 0.02)));
@@ -324,7 +329,7 @@ Samples whistle(const Stroke& stroke) {
     Filter breath(stroke.hertz * 2, 4);
     double phase = 0;
     const double sway = 5 + 0.5 * noise.next();
-    return even(render(stroke.seconds * 0.95, 0.014, 0.06, [&](double t) {
+    return even(render(held(stroke), 0.014, 0.06, [&](double t) {
         const double shake = 0.18 * std::clamp((t - 0.16) / 0.3, 0.0, 1.0) * std::sin(tau * sway * t);
         phase += stroke.hertz * semitones(shake - 0.7 * fade(t, 0.014)) / sampleRate;
         breath.feed(noise.next() * (0.25 + 1.1 * fade(t, 0.025)));
@@ -336,7 +341,7 @@ Samples whistle(const Stroke& stroke) {
 Samples horn(const Stroke& stroke) { // a fog horn that learned to play
     Saw low, high(0.4);
     Filter bell(300, 0.9), throat(620, 1.5);
-    return even(render(stroke.seconds * 0.96, 0.05, 0.18, [&](double t) {
+    return even(render(held(stroke), 0.05, 0.18, [&](double t) {
         const double open = 1 - fade(t, 0.09);
         if (int(t * sampleRate) % 32 == 0) bell.tune(260 + (700 + 700 * stroke.strength) * open, 0.9);
         const double raw = low.next(stroke.hertz * 0.998) + high.next(stroke.hertz * 1.003);
@@ -382,7 +387,7 @@ Samples sing(const Stroke& stroke, const Throat& throat) {
     const double sway = 5.5 + 0.3 * noise.next(), off = 0.05 * noise.next();
     Filter reed(throat.reed, 0.6), chest(stroke.hertz * 1.3), lips(1800, 0.8);
     std::array<Filter, 4> mouth = {Filter(500), Filter(500), Filter(500), Filter(500)};
-    return even(render(stroke.seconds * 0.93, 0.006, 0.07, [&](double t) {
+    return even(render(held(stroke), 0.006, 0.07, [&](double t) {
         const double shake =
             0.28 * std::clamp((t - 0.12) / 0.25, 0.0, 1.0) * std::sin(tau * sway * (t - 0.12));
         const double raw =
@@ -433,7 +438,7 @@ constexpr Instrument band[] = {
     {"block", block, Role::drum, 0, 1, 0, -14, -0.4, 0, 0.25},
     {"wave", wave, Role::drum, 0, 1, 0, -12, 0, 0.7, 0.3},
     {"splash", splash, Role::drum, 0, 1, 0, -12, 0.2, 0.4, 0.2},
-    {"tub", tub, Role::bass, 33, 1, 0, -3, 0, 0, 0.03},
+    {"tub", tub, Role::bass, 33, 1, 0, -4, 0, 0, 0.03},
     {"rope", rope, Role::chords, 60, 4, 0.009, -9, 0.3, 0, 0.15},
     {"net", net, Role::chords, 67, 3, 0, -9, -0.3, 0, 0.25},
     {"box", box, Role::chords, 62, 3, 0, -12, -0.15, 0.4, 0.15},

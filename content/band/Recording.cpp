@@ -54,7 +54,6 @@ void Recording::master() {
         if (loudness > 0) track->scale(decibels(-15.5) / loudness);
         limit({track}, decibels(-6));
     }
-    duck(band, player);
-    duck(band, opponent);
+    duck(band, {&player, &opponent});
     limit({&band, &player, &opponent}, decibels(-1.6));
 }

@@ -109,20 +109,22 @@ void compress(Sound& sound) {
     for (size_t i = 0; i < sound.size(); i++) {
         power += follow * ((sound.left[i] * sound.left[i] + sound.right[i] * sound.right[i]) / 2 - power);
         const double level = std::sqrt(power);
-        const double wanted = level > threshold ? std::pow(threshold / level, 0.4) : 1;
+        const double wanted = level > threshold ? std::pow(threshold / level, 0.3) : 1;
         gain += (wanted > gain ? rise : fall) * (wanted - gain);
         sound.left[i] *= float(gain);
         sound.right[i] *= float(gain);
     }
 }
 
-void duck(Sound& sound, const Sound& under) {
-    constexpr double depth = 0.16; // 1.5 dB
+void duck(Sound& sound, const std::vector<const Sound*>& under) {
+    constexpr double depth = 0.14; // 1.3 dB
     const double rise = 1 - std::exp(-1.0 / (0.03 * sampleRate)),
                  fall = 1 - std::exp(-1.0 / (0.3 * sampleRate));
     double sounding = 0;
-    for (size_t i = 0; i < std::min(sound.size(), under.size()); i++) {
-        const double now = std::min(1.0, 8.0 * (std::abs(under.left[i]) + std::abs(under.right[i])));
+    for (size_t i = 0; i < sound.size(); i++) {
+        double now = 0;
+        for (const Sound* other : under) now += 8.0 * (std::abs(other->left[i]) + std::abs(other->right[i]));
+        now = std::min(1.0, now);
         sounding += (now > sounding ? rise : fall) * (now - sounding);
         const float gain = float(1 - depth * std::min(1.0, 2 * sounding));
         sound.left[i] *= gain;

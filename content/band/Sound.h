@@ -31,8 +31,8 @@ Sound room(const Sound& sound);
 /// Even out loud and soft passages, as far as a listener expects of a record.
 void compress(Sound& sound);
 
-/// Play a sound softer where another one sounds.
-void duck(Sound& sound, const Sound& under);
+/// Play a sound softer where one of others sounds.
+void duck(Sound& sound, const std::vector<const Sound*>& under);
 
 /// Turn all tracks down, together and for a moment, where their sum would go beyond the ceiling.
 void limit(const std::vector<Sound*>& tracks, double ceiling);

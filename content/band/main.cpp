@@ -63,10 +63,7 @@ void makeSound(const Score& score, const std::string& file) {
     Sound& sound = recording.band;
     sound.add(recording.player, 1);
     sound.add(recording.opponent, 1);
-    constexpr size_t fade = sampleRate / 100;
-    for (Samples* side : {&sound.left, &sound.right})
-        for (size_t i = 1; i <= std::min(fade, side->size()); i++)
-            (*side)[side->size() - i] *= float(i - 1) / fade;
+    sound.fadeOut(0.01);
     sound.scale(0.5 / sound.peak());
     writeOgg(sound, file);
 }
