@@ -7,7 +7,9 @@
 #include "flixel/FlxG.h"
 #include "flixel/sound/SoundFrontEnd.h"
 #include "flixel/system/frontEnds/CameraFrontEnd.h"
+#include "flixel/tweens/FlxTweenManager.h"
 #include "flixel/util/FlxSave.h"
+#include "flixel/util/FlxTimerManager.h"
 #include "sound/Mixer.h"
 
 #include <SDL2/SDL.h>
@@ -94,6 +96,8 @@ void FlxGame::changeScreen() {
     if (!next) return;
     FlxG::signals->preStateSwitch.dispatch();
     if (FlxG::state) FlxG::state->destroy();
+    FlxTimer::globalManager->clear();
+    FlxTween::globalManager->clearWithScreen();
     FlxG::sound->destroy();
     FlxG::cameras->reset();
     FlxG::state = next;
@@ -104,6 +108,8 @@ void FlxGame::changeScreen() {
 void FlxGame::update(double elapsed) {
     FlxG::signals->preUpdate.dispatch();
     FlxG::sound->update(elapsed);
+    if (FlxTimer::globalManager->active()) FlxTimer::globalManager->update(elapsed);
+    if (FlxTween::globalManager->active()) FlxTween::globalManager->update(elapsed);
     FlxG::state->tryUpdate(elapsed);
     FlxG::signals->postUpdate.dispatch();
 }

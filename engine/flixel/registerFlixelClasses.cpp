@@ -5,11 +5,16 @@
 #include "flixel/FlxSprite.h"
 #include "flixel/FlxSubState.h"
 #include "flixel/animation/FlxAnimationController.h"
+#include "flixel/effects/FlxFlicker.h"
 #include "flixel/group/FlxSpriteGroup.h"
 #include "flixel/sound/registerSoundClasses.h"
+#include "flixel/tweens/FlxTweenManager.h"
+#include "flixel/util/FlxTimerManager.h"
 
 void registerFlixelClasses() {
     registerClasses<FlxG, FlxGame, FlxBasic, FlxObject, FlxSprite, FlxCamera, FlxGroup, FlxSpriteGroup, FlxState,
                     FlxSubState, FlxAnimation, FlxAnimationController>();
+    registerClasses<FlxEase, FlxTween, FlxTweenManager, FlxTimer, FlxTimerManager, FlxFlicker>();
+    enumTable<FlxTweenType>();
     registerSoundClasses();
 }

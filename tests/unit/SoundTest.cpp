@@ -5,6 +5,7 @@
 #include "flixel/sound/FlxSound.h"
 #include "flixel/sound/FlxSoundGroup.h"
 #include "flixel/sound/SoundFrontEnd.h"
+#include "flixel/tweens/FlxTweenManager.h"
 #include "flixel/util/FlxSave.h"
 #include "lime/media/AudioBuffer.h"
 #include "sound/Mixer.h"
@@ -62,6 +63,7 @@ protected:
         for (; count > 0; --count) {
             Mixer::endFrame(FRAME);
             for (const auto& player : players) player->update(FRAME);
+            FlxTween::globalManager->update(FRAME);
         }
     }
     // The left channel of what is played meanwhile.

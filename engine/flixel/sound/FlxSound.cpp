@@ -4,6 +4,7 @@
 #include "flixel/sound/FlxSoundGroup.h"
 #include "flixel/sound/SoundFrontEnd.h"
 #include "flixel/system/FlxAssets.h"
+#include "flixel/tweens/FlxTween.h"
 #include "openfl/media/Sound.h"
 #include "sound/SoundData.h"
 #include "sound/Voice.h"
@@ -21,6 +22,7 @@ const Class& FlxSound::classTable() {
             .method("stop", &FlxSound::stop)
             .method("fadeIn", &FlxSound::fadeIn, {1, 0, 1, nullptr})
             .method("fadeOut", &FlxSound::fadeOut, {1, 0, nullptr})
+            .field("fadeTween", &FlxSound::fadeTween)
             .property("playing", &FlxSound::playing)
             .property("time", &FlxSound::time, &FlxSound::set_time, &FlxSound::time_)
             .property("length", &FlxSound::length)
@@ -47,7 +49,7 @@ FlxSound* FlxSound::loadEmbedded(const Value& sound, bool looped, bool autoDestr
                                  const Function<void()>& onComplete) {
     if (isDestroyed()) return this;
     stop();
-    fade_ = std::nullopt;
+    dropFade();
     sound_ = sound.isText() ? FlxAssets::getSound(sound.asText()) : sound.to<Ref<Sound>>();
     voice_ = sound_ && sound_->data() ? std::make_unique<Voice>(sound_->data()) : nullptr;
     length_ = sound_ ? sound_->length() : 0;
@@ -177,34 +179,29 @@ void FlxSound::set_group(Ref<FlxSoundGroup> group) {
 
 double FlxSound::amplitude() const { return playing_ ? voice_->peak() : 0; }
 
-FlxSound* FlxSound::fadeIn(double duration, double from, double to, const Function<void(Value)>& onComplete) {
+FlxSound* FlxSound::fadeIn(double duration, double from, double to, const Function<void(Ref<FlxTween>)>& onComplete) {
     play();
     fade(duration, from, to, onComplete);
     return this;
 }
 
-FlxSound* FlxSound::fadeOut(double duration, double to, const Function<void(Value)>& onComplete) {
+FlxSound* FlxSound::fadeOut(double duration, double to, const Function<void(Ref<FlxTween>)>& onComplete) {
     fade(duration, volume_, to, onComplete);
     return this;
 }
 
-void FlxSound::fade(double duration, double from, double to, const Function<void(Value)>& onComplete) {
-    fade_ = Fade{duration, from, to, 0, onComplete};
+void FlxSound::fade(double duration, double from, double to,
+                    const Function<void(Ref<FlxTween>)>& onComplete) {
+    dropFade();
     set_volume(from);
+    fadeTween = FlxTween::tween(this, {{"volume", to}}, duration, {.onComplete = onComplete});
 }
 
-void FlxSound::updateFade(double elapsed) {
-    if (!fade_) return;
-    fade_->passed += elapsed;
-    const double part = fade_->passed < fade_->duration ? fade_->passed / fade_->duration : 1;
-    set_volume(part < 1 ? fade_->from + (fade_->to - fade_->from) * part : fade_->to);
-    if (part < 1) return;
-    const auto callback = std::exchange(fade_, std::nullopt)->onComplete;
-    if (callback) callback(Value());
+void FlxSound::dropFade() {
+    if (const auto fade = std::exchange(fadeTween, nullptr)) fade->cancel();
 }
 
-void FlxSound::update(double elapsed) {
-    updateFade(elapsed);
+void FlxSound::update(double /*elapsed*/) {
     if (!playing_ || voice_->takeEnds() == 0) return;
     // However short a loop is: one call a frame.
     const bool over = !voice_->running();
@@ -226,7 +223,7 @@ void FlxSound::destroy() {
     halt();
     voice_ = nullptr;
     sound_ = nullptr;
-    fade_ = std::nullopt;
+    dropFade();
     onComplete = nullptr;
     set_group(nullptr);
     FlxBasic::destroy();

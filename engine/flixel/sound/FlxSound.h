@@ -7,6 +7,7 @@
 #include <optional>
 
 class FlxSoundGroup;
+class FlxTween;
 class Sound;
 class Voice;
 
@@ -26,8 +27,10 @@ public:
     FlxSound* resume();
     FlxSound* stop();
     FlxSound* fadeIn(double duration = 1, double from = 0, double to = 1,
-                     const Function<void(Value)>& onComplete = nullptr);
-    FlxSound* fadeOut(double duration = 1, double to = 0, const Function<void(Value)>& onComplete = nullptr);
+                     const Function<void(Ref<FlxTween>)>& onComplete = nullptr);
+    FlxSound* fadeOut(double duration = 1, double to = 0, const Function<void(Ref<FlxTween>)>& onComplete = nullptr);
+
+    Ref<FlxTween> fadeTween;
 
     bool playing() const { return playing_; }
     // As it is heard now. Writing it acts at once, playing or not.
@@ -75,8 +78,8 @@ private:
     void start(double time);
     void halt();
     void applyRange();
-    void fade(double duration, double from, double to, const Function<void(Value)>& onComplete);
-    void updateFade(double elapsed);
+    void dropFade();
+    void fade(double duration, double from, double to, const Function<void(Ref<FlxTween>)>& onComplete);
 
     Ref<Sound> sound_;
     std::unique_ptr<Voice> voice_;
@@ -88,10 +91,4 @@ private:
     bool looped_ = false;
     double loopTime_ = 0;
     std::optional<double> endTime_;
-
-    struct Fade {
-        double duration = 0, from = 0, to = 0, passed = 0;
-        Function<void(Value)> onComplete;
-    };
-    std::optional<Fade> fade_;
 };

@@ -1,0 +1,23 @@
+// Curves from 0 to 1 that give motion its character: `{.ease = FlxEase::quadOut}`.
+#pragma once
+
+class Class;
+
+struct FlxEase {
+    static const Class& classTable();
+    using Curve = double(double);
+
+    static Curve linear;
+    static Curve quadIn, quadOut, quadInOut;
+    static Curve cubeIn, cubeOut, cubeInOut;
+    static Curve quartIn, quartOut, quartInOut;
+    static Curve quintIn, quintOut, quintInOut;
+    static Curve sineIn, sineOut, sineInOut;
+    static Curve circIn, circOut, circInOut;
+    static Curve expoIn, expoOut, expoInOut;
+    static Curve backIn, backOut, backInOut;
+    static Curve elasticIn, elasticOut, elasticInOut;
+    static Curve bounceIn, bounceOut, bounceInOut;
+    static Curve smoothStepIn, smoothStepOut, smoothStepInOut;
+    static Curve smootherStepIn, smootherStepOut, smootherStepInOut;
+};

@@ -1,0 +1,42 @@
+// Steps tweens: first all move, then the ends are reported. One of one's own is updated by hand.
+#pragma once
+
+#include "flixel/FlxBasic.h"
+#include "flixel/tweens/FlxTween.h"
+
+class FlxTweenManager final : public FlxBasic {
+public:
+    static const Class& classTable();
+
+    // As the functions of FlxTween.
+    Ref<FlxTween> tween(const Value& object, const Record& values, double duration = 1,
+                        const FlxTweenOptions& options = {});
+    Ref<FlxTween> num(double from, double to, double duration = 1, const FlxTweenOptions& options = {},
+                      const Function<void(double)>& set = nullptr);
+    Ref<FlxTween> color(const Ref<FlxSprite>& sprite, double duration, int from, int to,
+                        const FlxTweenOptions& options = {});
+    Ref<FlxTween> angle(const Ref<FlxObject>& sprite, double from, double to, double duration = 1,
+                        const FlxTweenOptions& options = {});
+    void cancelTweensOf(const Value& object, const List<std::string>& names = nullptr);
+    void completeTweensOf(const Value& object, const List<std::string>& names = nullptr);
+    // Endless ones stay.
+    void completeAll();
+
+    void add(const Ref<FlxTween>& tween);
+    void remove(const Ref<FlxTween>& tween);
+    void forEach(const Function<void(Ref<FlxTween>)>& visit) const;
+    // Drops all, without callbacks.
+    void clear();
+    // The same, but what moves a persistent sound goes on.
+    void clearWithScreen();
+
+    void update(double elapsed) override;
+    void destroy() override;
+
+private:
+    Ref<FlxTween> launch(const Ref<FlxTween>& tween, double duration, const FlxTweenOptions& options);
+    void complete(FlxTween& tween);
+    template<class F> void forEachOf(const Value& object, const List<std::string>& names, F visit);
+
+    List<Ref<FlxTween>> tweens_;
+};

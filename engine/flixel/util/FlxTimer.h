@@ -1,0 +1,44 @@
+// Calls a function after a time, once or again and again:
+//
+//     make<FlxTimer>()->start(0.5, [](Ref<FlxTimer> timer) { ... }, 3);
+#pragma once
+
+#include "core/core.h"
+
+class FlxTimerManager;
+
+class FlxTimer : public Object {
+public:
+    static const Class& classTable();
+    static Ref<FlxTimerManager> globalManager;
+    void init(const Ref<FlxTimerManager>& manager = nullptr);
+    static Ref<FlxTimer> wait(double seconds, const Function<void()>& callback);
+
+    // `loops` up to 0: endless.
+    FlxTimer* start(double time = 1, const Function<void(Ref<FlxTimer>)>& onComplete = nullptr,
+                    int loops = 1);
+    // Starts again, with another time if one is given.
+    FlxTimer* reset(double newTime = -1);
+    void cancel();
+    void destroy();
+
+    double time = 0; // seconds of one round
+    int loops = 0;
+    bool active = false; // false halts it
+    bool finished = false;
+    Function<void(Ref<FlxTimer>)> onComplete;
+
+    int elapsedLoops() const { return elapsedLoops_; }
+    int loopsLeft() const { return loops - elapsedLoops_; }
+    double elapsedTime() const { return passed_; } // in this round
+    double timeLeft() const { return time - passed_; }
+    double progress() const { return time > 0 ? passed_ / time : 0; }
+
+    void update(double elapsed);
+
+private:
+    Ref<FlxTimerManager> manager_;
+    double passed_ = 0;
+    int elapsedLoops_ = 0;
+    int starts_ = 0;
+};
