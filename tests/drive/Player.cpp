@@ -6,10 +6,9 @@
 #include "flixel/FlxG.h"
 #include "flixel/FlxGame.h"
 #include "flixel/math/FlxRandom.h"
-#include "flixel/registerFlixelClasses.h"
+#include "registerEngineClasses.h"
 #include "screens/SpriteScreen.h"
 #include "sound/Mixer.h"
-#include "std/registerStandardClasses.h"
 
 #include <cmath>
 
@@ -17,8 +16,7 @@ Player::Player(int seed) {
     Clock::makeVirtual();
     Mixer::open(Mixer::Output::Virtual);
     FlxG::random->set_initialSeed(seed);
-    registerStandardClasses();
-    registerFlixelClasses();
+    registerEngineClasses();
     registerClasses<SpriteScreen>();
     const Ref<Window> window = make<Window>(Window::Attributes{.title = "drive", .hidden = true});
     const Ref<FlxGame> game =

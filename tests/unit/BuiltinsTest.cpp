@@ -1,9 +1,9 @@
 #include "core/Files.h"
 #include "core/core.h"
 #include "flixel/math/FlxPoint.h"
+#include "registerEngineClasses.h"
 #include "std/Date.h"
 #include "std/EReg.h"
-#include "std/registerStandardClasses.h"
 
 #include <gtest/gtest.h>
 
@@ -21,7 +21,7 @@ std::string call(const Value& object, const char* method, std::initializer_list<
 
 class Builtins : public testing::Test {
 protected:
-    Builtins() { registerStandardClasses(); }
+    Builtins() { registerEngineClasses(); }
     static Value type(const char* name) { return Value(Class::resolve(name)); }
 };
 

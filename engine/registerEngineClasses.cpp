@@ -1,0 +1,13 @@
+#include "registerEngineClasses.h"
+
+#include "flixel/registerFlixelClasses.h"
+#include "flixel/sound/registerSoundClasses.h"
+#include "hxvlc/registerVideoClasses.h"
+#include "std/registerStandardClasses.h"
+
+void registerEngineClasses() {
+    registerStandardClasses();
+    registerFlixelClasses();
+    registerSoundClasses();
+    registerVideoClasses();
+}
