@@ -7,6 +7,7 @@
 #include "flixel/FlxGame.h"
 #include "flixel/math/FlxRandom.h"
 #include "registerEngineClasses.h"
+#include "screens/FilmScreen.h"
 #include "screens/SpriteScreen.h"
 #include "sound/Mixer.h"
 
@@ -17,7 +18,7 @@ Player::Player(int seed) {
     Mixer::open(Mixer::Output::Virtual);
     FlxG::random->set_initialSeed(seed);
     registerEngineClasses();
-    registerClasses<SpriteScreen>();
+    registerClasses<SpriteScreen, FilmScreen>();
     const Ref<Window> window = make<Window>(Window::Attributes{.title = "drive", .hidden = true});
     const Ref<FlxGame> game =
         make<FlxGame>(window->width(), window->height(), [] { return make<FlxState>(); });

@@ -1,0 +1,17 @@
+// Plays a film over the whole screen and counts its ends.
+#pragma once
+
+#include "flixel/FlxState.h"
+#include "hxvlc/flixel/FlxVideoSprite.h"
+
+class FilmScreen final : public FlxState {
+public:
+    static const Class& classTable();
+    void init(const std::string& film);
+    void create() override;
+    Ref<FlxVideoSprite> sprite;
+    int ends = 0;
+
+private:
+    std::string film_;
+};

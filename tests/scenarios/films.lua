@@ -1,0 +1,18 @@
+-- A film lasts as many frames as its length says, and is scaled once its size is known.
+local ffmpeg = "ffmpeg -loglevel error -f lavfi -i color=red:size=64x36:rate=30:duration=0.5 film.mp4"
+if os.execute(ffmpeg) ~= 0 then return end
+
+enter("tests.FilmScreen", "film.mp4")
+frames(3)
+expect(get("state.sprite.width") == 1280, "it fills the width")
+expect(get("state.sprite.height") == 720, "and keeps its shape")
+expect(get("state.sprite.bitmap.isPlaying"), "it plays")
+
+run(0.3)
+expect(get("state.ends") == 0, "it goes on for its whole length")
+call("state.sprite.pause")
+run(0.5)
+expect(get("state.ends") == 0, "it stands still")
+call("state.sprite.resume")
+run(0.3)
+expect(get("state.ends") == 1, "it ends once")
