@@ -57,8 +57,8 @@ TEST(Json, StopsAtDeepNesting) {
     EXPECT_THROW(parseJson(nested(513)), Error);
     EXPECT_THROW(parseTolerantJson(nested(1'000'000)), Error);
 
-    const List<Value> itself{1};
-    itself.push(itself);
+    const List<Value> itself;
+    for (int i = 0; i < 3; ++i) itself.push(itself);
     EXPECT_THROW(jsonText(itself), Error);
     itself.clear();
 }

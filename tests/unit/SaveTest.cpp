@@ -104,8 +104,8 @@ TEST_F(SaveTest, SetsDamagedFilesAside) {
 
 TEST_F(SaveTest, ReportsWhatCannotBeWritten) {
     const auto save = bound("slot", "");
-    const List<Value> itself;
-    itself.push(itself);
+    const Map itself;
+    for (int i = 0; i < 3; ++i) itself.set(i, itself);
     save->data.set("a", itself);
     EXPECT_FALSE(save->flush());
     itself.clear();

@@ -22,6 +22,7 @@ public:
         switch (value.kind()) {
         case Value::Kind::Float: return writeFloat(value.asFloat());
         case Value::Kind::Map: {
+            const Inside inside(*this, value);
             const List<Value> entries;
             value.to<Map>().forEach([&](const Value& k, const Value& v) {
                 entries.push(k);

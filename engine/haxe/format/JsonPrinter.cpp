@@ -3,6 +3,7 @@
 #include "core/Numbers.h"
 #include "std/Date.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace {
@@ -30,6 +31,12 @@ void JsonPrinter::init(Function<Value(Value, Value)> replacer, const std::string
     pretty = !indent.empty();
 }
 
+JsonPrinter::Inside::Inside(JsonPrinter& printer, const Value& container) : printer_(printer) {
+    if (std::ranges::find(printer.open_, container.held()) != printer.open_.end())
+        throw Error("A value that holds itself can't be written");
+    printer.open_.push_back(container.held());
+}
+
 void JsonPrinter::enter() {
     if (nind >= deepestNesting) throw Error("This value is nested too deeply for JSON");
     ++nind;
@@ -51,12 +58,14 @@ void JsonPrinter::write(const Value& key, const Value& given) {
     case Value::Kind::Enum: buf += std::to_string(value.toInt()); break;
     case Value::Kind::Function: buf += "\"<fun>\""; break;
     case Value::Kind::Record: {
+        const Inside inside(*this, value);
         List<std::string> fields;
         for (const Value& name : value.to<Record>().keys()) fields.push(name.asText());
         fieldsString(value, fields);
         break;
     }
     case Value::Kind::Map: {
+        const Inside inside(*this, value);
         const Record record;
         value.to<Map>().forEach([&](const Value& k, const Value& v) { record.set(k.toText(), v); });
         List<std::string> fields;
@@ -65,6 +74,7 @@ void JsonPrinter::write(const Value& key, const Value& given) {
         break;
     }
     case Value::Kind::List: {
+        const Inside inside(*this, value);
         const auto& list = static_cast<const ListBase&>(*value.held());
         buf += '[';
         enter();
@@ -79,9 +89,12 @@ void JsonPrinter::write(const Value& key, const Value& given) {
         break;
     }
     case Value::Kind::Object:
+    case Value::Kind::Class: {
         if (value.to<Ref<Date>>()) return quote(value.toText());
-        [[fallthrough]];
-    case Value::Kind::Class: classString(value); break;
+        const Inside inside(*this, value);
+        classString(value);
+        break;
+    }
     default: buf += value.toText();
     }
 }

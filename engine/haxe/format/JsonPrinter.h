@@ -21,7 +21,21 @@ public:
 
 protected:
     void breakLine();
-    // One level further in. Throws where a value seems to hold itself.
+    // One level further in. Throws past the depth that can be read again.
     void enter();
     void leave() { --nind; }
+
+    // Around the writing of a container: throws when it is inside itself.
+    class Inside {
+    public:
+        Inside(JsonPrinter& printer, const Value& container);
+        ~Inside() { printer_.open_.pop_back(); }
+        Inside(const Inside&) = delete;
+
+    private:
+        JsonPrinter& printer_;
+    };
+
+private:
+    std::vector<const Object*> open_;
 };
