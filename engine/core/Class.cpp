@@ -45,6 +45,7 @@ bool Class::includes(const Value& value) const {
     if (value.isNull()) return false;
     if (this == &ofKind(ValueKind::Null) || this == &ofKind(value.kind())) return true;
     if (value.isInt()) return this == &ofKind(ValueKind::Float);
+    if (value.isFloat()) return this == &ofKind(ValueKind::Int) && value.asFloat() == value.toInt();
     return value.held() && value.held()->getClass().isA(*this);
 }
 

@@ -82,7 +82,8 @@ public:
 
     // The class of all values of a kind: "Int", "String" and so on. That of null is "Dynamic".
     static const Class& ofKind(ValueKind kind);
-    // Whether the value belongs to the class. Every Int is a Float, and all but null is Dynamic.
+    // Whether the value belongs to the class. Every Int is a Float, a whole Float an Int, and
+    // all but null is Dynamic.
     bool includes(const Value& value) const;
 
     // Members of instances, inherited ones included; null when there is none of that name.

@@ -132,8 +132,22 @@ void Interp::destroy() {
     if (running_ == 0) end();
 }
 
+Interp::~Interp() { emptyCells(); }
+
+void Interp::emptyCells() {
+    while (cells_.after != &cells_) {
+        auto* cell = static_cast<ScriptCell*>(cells_.after);
+        const Ref<ScriptCell> held = cell;
+        cells_.after = cell->after;
+        cell->after->before = &cells_;
+        cell->before = cell->after = cell;
+        cell->value = Value();
+    }
+}
+
 void Interp::end() {
     isEnded_ = true;
+    emptyCells();
     variables.clear();
     imports.clear();
 }

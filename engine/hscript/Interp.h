@@ -8,6 +8,17 @@
 class Interp;
 struct ScriptProgram;
 
+// Place in the list of a script's cells.
+struct ScriptCellLink {
+    ScriptCellLink() = default;
+    ScriptCellLink(const ScriptCellLink&) = delete;
+    ~ScriptCellLink() {
+        before->after = after;
+        after->before = before;
+    }
+    ScriptCellLink *before = this, *after = this;
+};
+
 // A global name. What the script or the game set under it goes before what was imported.
 struct ScriptGlobal {
     struct Binding {
@@ -45,6 +56,7 @@ class Interp : public Object {
 public:
     static const Class& classTable();
     Interp();
+    ~Interp() override;
     void init() {}
 
     // The value of a global name; throws "Unknown variable: …" when nothing is known under it. Code that runs
@@ -76,10 +88,12 @@ private:
     void useClass(const std::string& path);
     void declareEnum(const Class& table);
     void end();
+    void emptyCells();
 
     std::deque<ScriptGlobal> globals_;
     std::unordered_map<std::string_view, ScriptGlobal*> byName_;
     std::vector<const Class*> used_; // by `using`
+    ScriptCellLink cells_;           // a circle
     int running_ = 0;
     bool isDestroyed_ = false, isEnded_ = false;
 };

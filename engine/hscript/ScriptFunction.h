@@ -2,10 +2,8 @@
 #pragma once
 
 #include "core/Function.h"
+#include "hscript/Interp.h"
 #include "hscript/ScriptCode.h"
-
-class Interp;
-struct ScriptGlobal;
 
 // A program in the interpreter that runs it.
 class ScriptLink final : public Object {
@@ -18,10 +16,16 @@ public:
     std::vector<ScriptGlobal*> globals; // in the order of the program's names
 };
 
-// A variable that functions share.
-class ScriptCell final : public Object {
+// A variable that functions share. The interpreter knows all of its cells, since functions that hold each
+// other through them would outlive it.
+class ScriptCell final : public Object, public ScriptCellLink {
 public:
-    explicit ScriptCell(Value value) : value(std::move(value)) { freeAtOnce(); }
+    ScriptCell(Value value, ScriptCellLink& first) : value(std::move(value)) {
+        freeAtOnce();
+        before = &first;
+        after = first.after;
+        before->after = after->before = this;
+    }
     Value value;
 };
 

@@ -487,7 +487,8 @@ Value ScriptMachine::loop(Frame* const entry) {
                     break;
                 }
                 case Op::NewCell:
-                    R[op.a] = Value(static_cast<const Object*>(new ScriptCell(std::move(R[op.a]))));
+                    R[op.a] = Value(static_cast<const Object*>(
+                        new ScriptCell(std::move(R[op.a]), now.frame->function->link->interp->cells_)));
                     break;
                 case Op::GetCell: R[op.a] = static_cast<const ScriptCell*>(R[op.b].held())->value; break;
                 case Op::SetCell: static_cast<ScriptCell*>(R[op.a].object())->value = R[op.b]; break;
