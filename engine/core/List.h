@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <deque>
 #include <functional>
-#include <initializer_list>
 #include <vector>
 
 // Sorts stably by `isLess`, which may be a script's and answer at random: it is never led astray.
@@ -97,7 +96,13 @@ public:
 
     List() : data_(new Data) {}
     List(std::nullptr_t) {}
-    List(std::initializer_list<T> items) : List() { data_->items.assign(items.begin(), items.end()); }
+    // The items themselves. `{nullptr}` is no list of one null, but no list.
+    template<class First, class... Rest>
+    requires(std::is_convertible_v<First, T> && (std::is_convertible_v<Rest, T> && ...) &&
+             (sizeof...(Rest) > 0 || !std::is_null_pointer_v<First>)) List(First first, Rest... rest)
+        : List() {
+        data_->items = {T(std::move(first)), T(std::move(rest))...};
+    }
     explicit List(typename Data::Items items) : List() { data_->items = std::move(items); }
     explicit List(Data* data) : data_(data) {}
 

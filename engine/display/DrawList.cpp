@@ -22,7 +22,7 @@ struct TravellingVertex {
 };
 
 constexpr std::size_t vertexSizes[] = {sizeof(PlainVertex), sizeof(FullVertex), sizeof(TravellingVertex)};
-constexpr std::size_t mostQuads = 16384;  // of one call: what 16-bit indexes reach
+constexpr std::size_t mostQuads = 16384; // of one call: what 16-bit indexes reach
 
 bool isFraction(float number) { return number >= 0 && number <= 1; }
 std::uint8_t toByte(float fraction) { return std::uint8_t(fraction * 255 + 0.5f); }
@@ -78,7 +78,8 @@ DrawList::Command& DrawList::commandFor(const Look& look, Layout layout, bool ti
 }
 
 void DrawList::quad(const Look& look, const Quad& corners, const Tint& tint) {
-    const bool offsets = tint.redOffset != 0 || tint.greenOffset != 0 || tint.blueOffset != 0 || tint.alphaOffset != 0;
+    const bool offsets =
+        tint.redOffset != 0 || tint.greenOffset != 0 || tint.blueOffset != 0 || tint.alphaOffset != 0;
     const bool tinted = offsets || tint.red != 1 || tint.green != 1 || tint.blue != 1;
     const bool plain = !look.shading && !offsets && isFraction(tint.red) && isFraction(tint.green) &&
                        isFraction(tint.blue) && isFraction(tint.alpha);
@@ -100,7 +101,12 @@ void DrawList::quad(const Look& look, const Quad& corners, const Tint& tint) {
         }
         return;
     }
-    TravellingVertex vertex{{0, 0, 0, 0, tint.alpha, {tint.red, tint.green, tint.blue, 1},
+    TravellingVertex vertex{{0,
+                             0,
+                             0,
+                             0,
+                             tint.alpha,
+                             {tint.red, tint.green, tint.blue, 1},
                              {tint.redOffset, tint.greenOffset, tint.blueOffset, tint.alphaOffset}},
                             {}};
     if (values) vertex.values = *values;
@@ -115,7 +121,8 @@ void DrawList::fill(float x, float y, float width, float height, std::uint32_t c
     const Tint tint{float(color >> 16 & 255) / 255, float(color >> 8 & 255) / 255, float(color & 255) / 255,
                     float(color >> 24) / 255 * alpha};
     if (tint.alpha <= 0) return;
-    const Quad corners{{{x, y, 0, 0}, {x + width, y, 1, 0}, {x + width, y + height, 1, 1}, {x, y + height, 0, 1}}};
+    const Quad corners{
+        {{x, y, 0, 0}, {x + width, y, 1, 0}, {x + width, y + height, 1, 1}, {x, y + height, 0, 1}}};
     quad({Texture::white().get()}, corners, tint);
 }
 
@@ -134,8 +141,22 @@ void DrawList::draw(const Target& target, const Matrix& matrix, const std::array
     glScissor(clip[0], target.texture ? clip[1] : target.height - clip[1] - clip[3], clip[2], clip[3]);
     const float right = 2.0f / float(target.width);
     const float down = (target.texture ? 2.0f : -2.0f) / float(target.height);
-    const float projection[16] = {matrix.a * right, matrix.b * down, 0, 0, matrix.c * right, matrix.d * down, 0, 0, 0, 0, 1, 0,
-                                  matrix.tx * right - 1, matrix.ty * down + (target.texture ? -1.0f : 1.0f), 0, 1};
+    const float projection[16] = {matrix.a * right,
+                                  matrix.b * down,
+                                  0,
+                                  0,
+                                  matrix.c * right,
+                                  matrix.d * down,
+                                  0,
+                                  0,
+                                  0,
+                                  0,
+                                  1,
+                                  0,
+                                  matrix.tx * right - 1,
+                                  matrix.ty * down + (target.texture ? -1.0f : 1.0f),
+                                  0,
+                                  1};
     glBindBuffer(GL_ARRAY_BUFFER, buffer);
     glBufferData(GL_ARRAY_BUFFER, vertices_.size(), vertices_.data(), GL_STREAM_DRAW);
     bindIndexes();
@@ -151,8 +172,8 @@ void DrawList::run(const Command& command, const float (&projection)[16]) {
     if (!program) program = Program::standard().get();
     program->use(projection);
     glActiveTexture(GL_TEXTURE0);
-    command.texture->setSmooth(command.smooth);
     glBindTexture(GL_TEXTURE_2D, command.texture->id());
+    command.texture->setSmooth(command.smooth);
     setBlend(command.blend);
 
     const std::size_t stride = vertexSizes[int(command.layout)], start = command.start;

@@ -36,8 +36,8 @@ struct Tint {
 };
 
 struct Corner {
-    float x, y;  // in pixels of the target
-    float u, v;  // in 0 to 1 of the texture
+    float x, y; // in pixels of the target
+    float u, v; // in 0 to 1 of the texture
 };
 
 // Where drawing goes: the window, or a texture.
@@ -48,7 +48,7 @@ struct Target {
 
 class DrawList {
 public:
-    using Quad = std::array<Corner, 4>;  // around the shape
+    using Quad = std::array<Corner, 4>; // around the shape
 
     void quad(const Look& look, const Quad& corners, const Tint& tint);
     // A rectangle of one colour.
@@ -69,7 +69,7 @@ private:
         BlendMode blend;
         Layout layout;
         bool smooth, transformed, tinted;
-        std::size_t start, quads;  // start in bytes
+        std::size_t start, quads; // start in bytes
     };
     Command& commandFor(const Look& look, Layout layout, bool tinted);
     void run(const Command& command, const float (&projection)[16]);

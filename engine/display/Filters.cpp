@@ -11,7 +11,8 @@ Ref<Texture> borrowSurface(int width, int height) {
     for (const Ref<Texture>& surface : surfaces)
         if (surface->holds() == 1 && surface->width() == width && surface->height() == height) free = surface;
     if (!free) {
-        if (surfaces.size() >= mostKept) std::erase_if(surfaces, [](const auto& surface) { return surface->holds() == 1; });
+        if (surfaces.size() >= mostKept)
+            std::erase_if(surfaces, [](const auto& surface) { return surface->holds() == 1; });
         free = surfaces.emplace_back(new Texture(width, height));
     }
     glBindFramebuffer(GL_FRAMEBUFFER, free->target());

@@ -7,7 +7,7 @@
 #include <limits>
 
 namespace {
-constexpr std::uint64_t mostPixels = 1ull << 28;  // 16384 × 16384
+constexpr std::uint64_t mostPixels = 1ull << 28; // 16384 × 16384
 
 struct PngImage : png_image {
     PngImage() : png_image{} { version = PNG_IMAGE_VERSION; }
@@ -20,8 +20,10 @@ Image loadImage(const std::string& path) {
     if (!png_image_begin_read_from_file(&png, path.c_str())) throw Error(path + ": " + png.message);
     if (std::uint64_t(png.width) * png.height > mostPixels) throw Error(path + ": the picture is too large");
     png.format = PNG_FORMAT_BGRA;
-    Image image{int(png.width), int(png.height), std::vector<std::uint32_t>(std::size_t(png.width) * png.height)};
-    if (!png_image_finish_read(&png, nullptr, image.pixels.data(), 0, nullptr)) throw Error(path + ": " + png.message);
+    Image image{int(png.width), int(png.height),
+                std::vector<std::uint32_t>(std::size_t(png.width) * png.height)};
+    if (!png_image_finish_read(&png, nullptr, image.pixels.data(), 0, nullptr))
+        throw Error(path + ": " + png.message);
     return image;
 }
 

@@ -8,8 +8,8 @@ struct Matrix {
     float y(float px, float py) const { return b * px + d * py + ty; }
     // This one first, then the other.
     Matrix then(const Matrix& next) const {
-        return {next.a * a + next.c * b,   next.b * a + next.d * b,   next.a * c + next.c * d,
-                next.b * c + next.d * d,   next.x(tx, ty),            next.y(tx, ty)};
+        return {next.a * a + next.c * b, next.b * a + next.d * b, next.a * c + next.c * d,
+                next.b * c + next.d * d, next.x(tx, ty),          next.y(tx, ty)};
     }
     static Matrix scale(float x, float y) { return {x, 0, 0, y, 0, 0}; }
     static Matrix move(float x, float y) { return {1, 0, 0, 1, x, y}; }

@@ -115,11 +115,16 @@ unsigned link(const std::string& fragment, const std::string& vertex, const char
         glAttachShader(program, first);
         glAttachShader(program, second);
         constexpr std::pair<Program::Attribute, const char*> attributes[] = {
-            {Program::Position, "openfl_Position"},   {Program::TextureCoord, "openfl_TextureCoord"},
-            {Program::ObjectAlpha, "alpha"},          {Program::Multiplier, "colorMultiplier"},
-            {Program::Offset, "colorOffset"},         {Program::Travel0, "travel0"},
-            {Program::Travel1, "travel1"},            {Program::Travel2, "travel2"},
-            {Program::StageAlpha, "openfl_Alpha"},    {Program::StageMultiplier, "openfl_ColorMultiplier"},
+            {Program::Position, "openfl_Position"},
+            {Program::TextureCoord, "openfl_TextureCoord"},
+            {Program::ObjectAlpha, "alpha"},
+            {Program::Multiplier, "colorMultiplier"},
+            {Program::Offset, "colorOffset"},
+            {Program::Travel0, "travel0"},
+            {Program::Travel1, "travel1"},
+            {Program::Travel2, "travel2"},
+            {Program::StageAlpha, "openfl_Alpha"},
+            {Program::StageMultiplier, "openfl_ColorMultiplier"},
             {Program::StageOffset, "openfl_ColorOffset"}};
         for (const auto& [place, name] : attributes) glBindAttribLocation(program, place, name);
         glLinkProgram(program);
@@ -167,8 +172,10 @@ Ref<Program> Program::get(const std::string& fragment, const std::string& vertex
     unsigned id = link(fragmentText, vertexText, "#version 120", log);
     std::string laterLog;
     if (!id) id = link(fragmentText, vertexText, "#version 330 compatibility", laterLog);
-    if (id) place->second = new Program(id);
-    else std::cerr << "[ERROR] Shader does not compile:\n" << log;
+    if (id)
+        place->second = new Program(id);
+    else
+        std::cerr << "[ERROR] Shader does not compile:\n" << log;
     return place->second;
 }
 

@@ -8,8 +8,17 @@ class Program final : public Object {
 public:
     // Where each attribute stands; programs are linked so.
     enum Attribute {
-        Position, TextureCoord, ObjectAlpha, Multiplier, Offset, Travel0, Travel1, Travel2,
-        StageAlpha, StageMultiplier, StageOffset
+        Position,
+        TextureCoord,
+        ObjectAlpha,
+        Multiplier,
+        Offset,
+        Travel0,
+        Travel1,
+        Travel2,
+        StageAlpha,
+        StageMultiplier,
+        StageOffset
     };
 
     // Empty sources mean the standard stage. Null, and one error line, when they don't compile.

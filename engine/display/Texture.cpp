@@ -52,7 +52,8 @@ Texture::Texture(const Image& image) : width_(image.width), height_(image.height
 
 Texture::Texture(int width, int height) : width_(std::max(1, width)), height_(std::max(1, height)) {
     create();
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, storedWidth_, storedHeight_, 0, GL_BGRA, GL_UNSIGNED_BYTE, nullptr);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, storedWidth_, storedHeight_, 0, GL_BGRA, GL_UNSIGNED_BYTE,
+                 nullptr);
     glGenFramebuffers(1, &target_);
     GLint current = 0;
     glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &current);
@@ -67,7 +68,8 @@ void Texture::create() {
     storedHeight_ = std::min(height_, largestSide());
     glGenTextures(1, &id_);
     glBindTexture(GL_TEXTURE_2D, id_);
-    for (GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, side, GL_CLAMP_TO_EDGE);
+    for (GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+        glTexParameteri(GL_TEXTURE_2D, side, GL_CLAMP_TO_EDGE);
     for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
         glTexParameteri(GL_TEXTURE_2D, filter, GL_NEAREST);
 }
@@ -78,15 +80,18 @@ Texture::~Texture() {
 }
 
 void Texture::upload(const Image& image) {
-    if (image.width != storedWidth_ || image.height != storedHeight_) return upload(reduced(image, storedWidth_, storedHeight_));
+    if (image.width != storedWidth_ || image.height != storedHeight_)
+        return upload(reduced(image, storedWidth_, storedHeight_));
     std::vector<std::uint32_t> pixels(image.pixels.size());
     std::ranges::transform(image.pixels, pixels.begin(), premultiply);
     glBindTexture(GL_TEXTURE_2D, id_);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, image.width, image.height, 0, GL_BGRA, GL_UNSIGNED_BYTE, pixels.data());
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, image.width, image.height, 0, GL_BGRA, GL_UNSIGNED_BYTE,
+                 pixels.data());
 }
 
 Image Texture::read() const {
-    Image image{storedWidth_, storedHeight_, std::vector<std::uint32_t>(std::size_t(storedWidth_) * storedHeight_)};
+    Image image{storedWidth_, storedHeight_,
+                std::vector<std::uint32_t>(std::size_t(storedWidth_) * storedHeight_)};
     glBindTexture(GL_TEXTURE_2D, id_);
     glGetTexImage(GL_TEXTURE_2D, 0, GL_BGRA, GL_UNSIGNED_BYTE, image.pixels.data());
     std::ranges::transform(image.pixels, image.pixels.begin(), straighten);

@@ -8,17 +8,18 @@ class Texture final : public Object {
 public:
     // Larger than the card allows: stored reduced. Width and height stay those of the picture.
     explicit Texture(const Image& image);
-    Texture(int width, int height);  // an empty one to draw into
+    Texture(int width, int height); // an empty one to draw into
     ~Texture() override;
 
     void upload(const Image& image);
-    Image read() const;  // straight alpha again
+    Image read() const; // straight alpha again
 
     int width() const { return width_; }
     int height() const { return height_; }
     unsigned id() const { return id_; }
     // The frame buffer that draws into this texture.
     unsigned target() const { return target_; }
+    // The texture must be bound.
     void setSmooth(bool smooth);
 
     static const Ref<Texture>& white();

@@ -57,4 +57,6 @@ CameraList FlxBasic::cameras() const {
 
 Ref<FlxCamera> FlxBasic::camera() const { return cameras()[0]; }
 
-void FlxBasic::set_camera(Ref<FlxCamera> camera) { set_cameras(camera ? CameraList{camera} : CameraList(nullptr)); }
+void FlxBasic::set_camera(Ref<FlxCamera> camera) {
+    set_cameras(camera ? CameraList{camera} : CameraList(nullptr));
+}

@@ -33,7 +33,8 @@ public:
     // What it holds, when it is a group.
     virtual const FlxTypedGroup* asGroup() const { return nullptr; }
 
-    // The own list, else the one in force: that of the nearest enclosing group now drawing, else the default ones.
+    // The own list, else the one in force: that of the nearest enclosing group now drawing, else the default
+    // ones.
     CameraList cameras() const;
     virtual void set_cameras(CameraList cameras) { cameras_ = cameras; }
     Ref<FlxCamera> camera() const;

@@ -10,13 +10,13 @@
 
 template<> const Class& enumTable<FlxCameraFollowStyle>() {
     using enum FlxCameraFollowStyle;
-    static const Class& table = defineEnum<FlxCameraFollowStyle>("flixel.FlxCameraFollowStyle",
-                                                                 {{"LOCKON", LockOn},
-                                                                  {"PLATFORMER", Platformer},
-                                                                  {"TOPDOWN", TopDown},
-                                                                  {"TOPDOWN_TIGHT", TopDownTight},
-                                                                  {"SCREEN_BY_SCREEN", ScreenByScreen},
-                                                                  {"NO_DEAD_ZONE", NoDeadZone}});
+    static const Class& table =
+        defineEnum<FlxCameraFollowStyle>("flixel.FlxCameraFollowStyle", {{"LOCKON", LockOn},
+                                                                         {"PLATFORMER", Platformer},
+                                                                         {"TOPDOWN", TopDown},
+                                                                         {"TOPDOWN_TIGHT", TopDownTight},
+                                                                         {"SCREEN_BY_SCREEN", ScreenByScreen},
+                                                                         {"NO_DEAD_ZONE", NoDeadZone}});
     return table;
 }
 
@@ -133,7 +133,9 @@ void FlxCamera::follow(Ref<FlxObject> target, FlxCameraFollowStyle style, double
     deadzone = style == FlxCameraFollowStyle::ScreenByScreen ? make<FlxRect>(0, 0, width_, height_) : nullptr;
 }
 
-void FlxCamera::focusOn(Ref<FlxPoint> point) { scroll.set(point->x() - width_ * 0.5, point->y() - height_ * 0.5); }
+void FlxCamera::focusOn(Ref<FlxPoint> point) {
+    scroll.set(point->x() - width_ * 0.5, point->y() - height_ * 0.5);
+}
 
 void FlxCamera::snapToTarget() {
     updateFollow();
@@ -150,7 +152,8 @@ void FlxCamera::updateFollow() {
         _scrollTarget.set(x - width_ * 0.5, y - height_ * 0.5);
     } else if (style == FlxCameraFollowStyle::ScreenByScreen) {
         _scrollTarget.set(_scrollTarget.x() + std::floor((x - _scrollTarget.x()) / viewWidth()) * viewWidth(),
-                          _scrollTarget.y() + std::floor((y - _scrollTarget.y()) / viewHeight()) * viewHeight());
+                          _scrollTarget.y() +
+                              std::floor((y - _scrollTarget.y()) / viewHeight()) * viewHeight());
     } else {
         const double left = x - deadzone->x, top = y - deadzone->y;
         _scrollTarget.set(std::clamp(_scrollTarget.x(), left - deadzone->width, left),
@@ -163,11 +166,13 @@ void FlxCamera::updateFollow() {
         _lastTargetPosition->set(target->x(), target->y());
     }
     const double part = style == FlxCameraFollowStyle::ScreenByScreen ? 1 : followStep();
-    scroll.set(scroll.x() + (_scrollTarget.x() - scroll.x()) * part, scroll.y() + (_scrollTarget.y() - scroll.y()) * part);
+    scroll.set(scroll.x() + (_scrollTarget.x() - scroll.x()) * part,
+               scroll.y() + (_scrollTarget.y() - scroll.y()) * part);
 }
 
 Ref<FlxPoint> FlxCamera::bindScrollPos(Ref<FlxPoint> scroll) {
-    const auto bound = [](double place, std::optional<double> least, std::optional<double> most, double margin, double size) {
+    const auto bound = [](double place, std::optional<double> least, std::optional<double> most,
+                          double margin, double size) {
         // The view never shows what lies beyond a bound; a stretch smaller than the view keeps its start.
         if (most) place = std::min(place, *most - size + margin);
         if (least) place = std::max(place, *least - margin);
@@ -192,7 +197,8 @@ void FlxCamera::fade(int color, double duration, bool fadeIn, Function<void()> o
     fade_ = {color, duration, duration, fadeIn, false, onComplete};
 }
 
-void FlxCamera::shake(double intensity, double duration, Function<void()> onComplete, bool force, FlxAxes axes) {
+void FlxCamera::shake(double intensity, double duration, Function<void()> onComplete, bool force,
+                      FlxAxes axes) {
     if (!force && shake_.left > 0) return;
     duration = duration > 0 ? duration : 0.000001;
     shake_ = {0, duration, duration, false, false, onComplete};
@@ -233,7 +239,9 @@ void FlxCamera::updateShake(double elapsed) {
     const Function<void()> done = pass(shake_, elapsed);
     shakeX_ = shakeY_ = 0;
     if (shake_.left > 0) {
-        const auto shift = [&](int size) { return FlxG::random->Float(-shakeIntensity_ * size, shakeIntensity_ * size); };
+        const auto shift = [&](int size) {
+            return FlxG::random->Float(-shakeIntensity_ * size, shakeIntensity_ * size);
+        };
         if (shakeAxes_ != FlxAxes::Y) shakeX_ = shift(width_);
         if (shakeAxes_ != FlxAxes::X) shakeY_ = shift(height_);
     }
@@ -270,7 +278,8 @@ bool FlxCamera::canSee(const DrawList::Quad& quad) const {
 
 void FlxCamera::beginDraw() {
     drawList_.clear();
-    tint_ = {float(color_ >> 16 & 255) / 255, float(color_ >> 8 & 255) / 255, float(color_ & 255) / 255, float(alpha_)};
+    tint_ = {float(color_ >> 16 & 255) / 255, float(color_ >> 8 & 255) / 255, float(color_ & 255) / 255,
+             float(alpha_)};
 }
 
 void FlxCamera::render(const Target& target, const Matrix& game) {
@@ -286,7 +295,8 @@ void FlxCamera::render(const Target& target, const Matrix& game) {
     const auto cover = [&](const Effect& effect) {
         if (effect.left <= 0 && !effect.covers) return;
         const double passed = effect.left > 0 ? 1 - effect.left / effect.duration : 1;
-        above.fill(0, 0, width, height, std::uint32_t(effect.color), float(effect.fadesIn ? 1 - passed : passed));
+        above.fill(0, 0, width, height, std::uint32_t(effect.color),
+                   float(effect.fadesIn ? 1 - passed : passed));
     };
     cover(flash_);
     cover(fade_);
@@ -300,22 +310,28 @@ void FlxCamera::render(const Target& target, const Matrix& game) {
     const Matrix place = Matrix::move(float(x_), float(y_)).then(game);
     if (!filtered && angle_ == 0) {
         const int left = int(std::floor(place.tx + 0.5f)), top = int(std::floor(place.ty + 0.5f));
-        const int right = int(std::floor(place.x(width, height) + 0.5f)), bottom = int(std::floor(place.y(width, height) + 0.5f));
+        const int right = int(std::floor(place.x(width, height) + 0.5f)),
+                  bottom = int(std::floor(place.y(width, height) + 0.5f));
         drawOn(target, place, {left, top, right - left, bottom - top});
         return;
     }
     // A picture of its own, as large as it will appear.
-    const int pixelsWide = std::max(1, int(std::lround(width * game.a))), pixelsHigh = std::max(1, int(std::lround(height * game.d)));
+    const int pixelsWide = std::max(1, int(std::lround(width * game.a))),
+              pixelsHigh = std::max(1, int(std::lround(height * game.d)));
     const Ref<Texture> picture = borrowSurface(pixelsWide, pixelsHigh);
-    drawOn({picture.get(), pixelsWide, pixelsHigh}, Matrix::scale(game.a, game.d), {0, 0, pixelsWide, pixelsHigh});
+    drawOn({picture.get(), pixelsWide, pixelsHigh}, Matrix::scale(game.a, game.d),
+           {0, 0, pixelsWide, pixelsHigh});
     const Ref<Texture> result = filtered ? applyFilters(filters, picture) : picture;
     DrawList whole;
-    const float radians = float(angle_) * 3.14159265f / 180, cosine = std::cos(radians), sine = std::sin(radians);
+    const float radians = float(angle_) * 3.14159265f / 180, cosine = std::cos(radians),
+                sine = std::sin(radians);
     const Matrix turned = Matrix::move(-halfWidth, -halfHeight)
                               .then({cosine, sine, -sine, cosine, 0, 0})
                               .then(Matrix::move(halfWidth, halfHeight))
                               .then(place);
-    const auto corner = [&](float u, float v) { return Corner{turned.x(u * width, v * height), turned.y(u * width, v * height), u, v}; };
+    const auto corner = [&](float u, float v) {
+        return Corner{turned.x(u * width, v * height), turned.y(u * width, v * height), u, v};
+    };
     whole.quad({result.get(), nullptr, BlendMode::Normal, angle_ != 0 || antialiasing},
                {corner(0, 0), corner(1, 0), corner(1, 1), corner(0, 1)}, {});
     whole.draw(target, {}, {0, 0, target.width, target.height});

@@ -50,7 +50,8 @@ public:
     Ref<FlxRect> deadzone;
     FlxCameraFollowStyle style = FlxCameraFollowStyle::LockOn;
     std::optional<double> minScrollX, maxScrollX, minScrollY, maxScrollY;
-    void follow(Ref<FlxObject> target, FlxCameraFollowStyle style = FlxCameraFollowStyle::LockOn, double lerp = 1);
+    void follow(Ref<FlxObject> target, FlxCameraFollowStyle style = FlxCameraFollowStyle::LockOn,
+                double lerp = 1);
     void snapToTarget();
     void focusOn(Ref<FlxPoint> point);
 
@@ -63,11 +64,12 @@ public:
     double viewHeight() const { return height_ / scaleY_; }
 
     // Effects. One that isn't forced is ignored while one of its kind runs.
-    void flash(int color = -1, double duration = 1, Function<void()> onComplete = nullptr, bool force = false);
+    void flash(int color = -1, double duration = 1, Function<void()> onComplete = nullptr,
+               bool force = false);
     void fade(int color = int(0xFF000000), double duration = 1, bool fadeIn = false,
               Function<void()> onComplete = nullptr, bool force = false);
-    void shake(double intensity = 0.05, double duration = 0.5, Function<void()> onComplete = nullptr, bool force = true,
-               FlxAxes axes = FlxAxes::XY);
+    void shake(double intensity = 0.05, double duration = 0.5, Function<void()> onComplete = nullptr,
+               bool force = true, FlxAxes axes = FlxAxes::XY);
     void stopFlash() { flash_ = {}; }
     void stopFade() { fade_ = {}; }
     void stopShake();
@@ -117,7 +119,7 @@ private:
     friend class CameraFrontEnd;
     struct Effect {
         int color = 0;
-        double duration = 0, left = 0;  // `left` 0: not running
+        double duration = 0, left = 0; // `left` 0: not running
         bool fadesIn = false, covers = false;
         Function<void()> onComplete;
     };
@@ -125,7 +127,7 @@ private:
 
     double x_ = 0, y_ = 0, zoom_ = 1, scaleX_ = 1, scaleY_ = 1, alpha_ = 1, angle_ = 0, followLerp_ = 1;
     int width_ = 0, height_ = 0, color_ = -1;
-    bool isListed_ = false;  // in FlxG.cameras
+    bool isListed_ = false; // in FlxG.cameras
     Tint tint_;
     Effect flash_, fade_, shake_;
     double shakeIntensity_ = 0, shakeX_ = 0, shakeY_ = 0;

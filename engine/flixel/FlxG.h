@@ -19,8 +19,8 @@ class SignalFrontEnd final : public Object {
 public:
     static const Class& classTable();
     FlxTypedSignal<int, int> gameResized{this};
-    FlxSignal preStateSwitch{this}, postStateSwitch{this}, preUpdate{this}, postUpdate{this}, preDraw{this}, postDraw{this},
-        focusGained{this}, focusLost{this};
+    FlxSignal preStateSwitch{this}, postStateSwitch{this}, preUpdate{this}, postUpdate{this}, preDraw{this},
+        postDraw{this}, focusGained{this}, focusLost{this};
 };
 
 class FlxG {

@@ -115,9 +115,14 @@ void FlxGame::update(double elapsed) {
 }
 
 Matrix FlxGame::placement() const {
-    const float across = float(window_->width()) / float(FlxG::width), down = float(window_->height()) / float(FlxG::height);
+    const float across = float(window_->width()) / float(FlxG::width),
+                down = float(window_->height()) / float(FlxG::height);
     const float scale = std::min(across, down);
-    return {scale, 0, 0, scale, std::floor((float(window_->width()) - float(FlxG::width) * scale) / 2),
+    return {scale,
+            0,
+            0,
+            scale,
+            std::floor((float(window_->width()) - float(FlxG::width) * scale) / 2),
             std::floor((float(window_->height()) - float(FlxG::height) * scale) / 2)};
 }
 
@@ -133,14 +138,18 @@ void FlxGame::draw() {
     const Target window{nullptr, window_->width(), window_->height()};
     const Matrix place = placement();
     if (filters_ && !filters_.empty()) {
-        const int width = int(std::lround(float(FlxG::width) * place.a)), height = int(std::lround(float(FlxG::height) * place.d));
+        const int width = int(std::lround(float(FlxG::width) * place.a)),
+                  height = int(std::lround(float(FlxG::height) * place.d));
         const Ref<Texture> picture = borrowSurface(width, height);
         for (const Ref<FlxCamera>& camera : FlxG::cameras->list)
             camera->render({picture.get(), width, height}, Matrix::scale(place.a, place.d));
         const Ref<Texture> result = applyFilters(filters_, picture);
-        const float left = place.tx, top = place.ty, right = left + float(width), bottom = top + float(height);
+        const float left = place.tx, top = place.ty, right = left + float(width),
+                    bottom = top + float(height);
         DrawList whole;
-        whole.quad({result.get()}, {{{left, top, 0, 0}, {right, top, 1, 0}, {right, bottom, 1, 1}, {left, bottom, 0, 1}}}, {});
+        whole.quad({result.get()},
+                   {{{left, top, 0, 0}, {right, top, 1, 0}, {right, bottom, 1, 1}, {left, bottom, 0, 1}}},
+                   {});
         whole.draw(window, {}, {0, 0, window.width, window.height});
     } else {
         for (const Ref<FlxCamera>& camera : FlxG::cameras->list) camera->render(window, place);

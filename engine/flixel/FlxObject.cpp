@@ -64,7 +64,8 @@ Ref<FlxPoint> fill(Ref<FlxPoint> result, double x, double y) {
     return result;
 }
 
-// Calls test(object) for an object or for each existing member of a group, at any depth; true at the first hit.
+// Calls test(object) for an object or for each existing member of a group, at any depth; true at the first
+// hit.
 template<class F> bool anyOf(const Ref<FlxBasic>& thing, const F& test) {
     if (const FlxTypedGroup* group = thing ? thing->asGroup() : nullptr) {
         for (const Ref<FlxBasic>& member : group->members)
@@ -83,7 +84,9 @@ double speedChange(double speed, double acceleration, double drag, double elapse
 // Half of the change of speed, then the move, then the other half.
 double move(double& speed, double acceleration, double drag, double most, double elapsed) {
     const double half = speedChange(speed, acceleration, drag, elapsed) / 2;
-    const auto limited = [&](double wanted) { return most == 0 ? wanted : std::clamp(wanted, -std::fabs(most), std::fabs(most)); };
+    const auto limited = [&](double wanted) {
+        return most == 0 ? wanted : std::clamp(wanted, -std::fabs(most), std::fabs(most));
+    };
     speed = limited(speed + half);
     const double way = speed * elapsed;
     speed = limited(speed + half);
@@ -121,8 +124,8 @@ bool FlxObject::overlaps(Ref<FlxBasic> other, bool inScreenSpace, Ref<FlxCamera>
     const Place own = cornerOf(*this);
     return anyOf(other, [&](const FlxObject& object) {
         const Place place = cornerOf(object);
-        return place.x + object.width() > own.x && place.x < own.x + width() && place.y + object.height() > own.y &&
-               place.y < own.y + height();
+        return place.x + object.width() > own.x && place.x < own.x + width() &&
+               place.y + object.height() > own.y && place.y < own.y + height();
     });
 }
 
@@ -163,7 +166,8 @@ void FlxObject::update(double elapsed) {
 
 void FlxObject::updateMotion(double elapsed) {
     if (angularVelocity != 0 || angularAcceleration != 0)
-        if (const double turn = move(angularVelocity, angularAcceleration, angularDrag, maxAngular, elapsed); turn != 0)
+        if (const double turn = move(angularVelocity, angularAcceleration, angularDrag, maxAngular, elapsed);
+            turn != 0)
             set_angle(angle() + turn);
     double speedX = velocity.x(), speedY = velocity.y();
     if (speedX == 0 && speedY == 0 && acceleration.x() == 0 && acceleration.y() == 0) return;
@@ -173,4 +177,3 @@ void FlxObject::updateMotion(double elapsed) {
     if (wayX != 0) set_x(x() + wayX);
     if (wayY != 0) set_y(y() + wayY);
 }
-

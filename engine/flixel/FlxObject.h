@@ -37,7 +37,8 @@ public:
     // These fill and return `result` when it is given.
     Ref<FlxPoint> getPosition(Ref<FlxPoint> result = nullptr) const;
     Ref<FlxPoint> getMidpoint(Ref<FlxPoint> result = nullptr) const;
-    virtual Ref<FlxPoint> getScreenPosition(Ref<FlxPoint> result = nullptr, Ref<FlxCamera> camera = nullptr) const;
+    virtual Ref<FlxPoint> getScreenPosition(Ref<FlxPoint> result = nullptr,
+                                            Ref<FlxCamera> camera = nullptr) const;
     // Left and top edge inside, right and bottom outside.
     bool overlaps(Ref<FlxBasic> other, bool inScreenSpace = false, Ref<FlxCamera> camera = nullptr);
     bool overlapsPoint(Ref<FlxPoint> point, bool inScreenSpace = false, Ref<FlxCamera> camera = nullptr);

@@ -68,7 +68,8 @@ FlxSprite* FlxSprite::loadGraphic(Value graphic, bool animated, int frameWidth, 
     return this;
 }
 
-FlxSprite* FlxSprite::makeGraphic(int width, int height, int color, bool unique, std::optional<std::string> key) {
+FlxSprite* FlxSprite::makeGraphic(int width, int height, int color, bool unique,
+                                  std::optional<std::string> key) {
     const Ref<FlxGraphic> picture = FlxG::bitmap->create(width, height, color, unique, key);
     set_frames(FlxTileFrames::cut(picture, picture->width(), picture->height()));
     return this;
@@ -97,8 +98,10 @@ Ref<FlxGraphic> FlxSprite::graphic() const {
 }
 
 void FlxSprite::set_graphic(Ref<FlxGraphic> graphic) {
-    if (graphic) loadGraphic(graphic);
-    else set_frames(nullptr);
+    if (graphic)
+        loadGraphic(graphic);
+    else
+        set_frames(nullptr);
 }
 
 Ref<BitmapData> FlxSprite::pixels() const {
@@ -127,13 +130,14 @@ void FlxSprite::set_color(int color) {
 }
 
 void FlxSprite::setColorTransform(double redMultiplier, double greenMultiplier, double blueMultiplier,
-                                  double alphaMultiplier, double redOffset, double greenOffset, double blueOffset,
-                                  double alphaOffset) {
+                                  double alphaMultiplier, double redOffset, double greenOffset,
+                                  double blueOffset, double alphaOffset) {
     const auto byte = [](double fraction) { return int(std::clamp(fraction, 0.0, 1.0) * 255 + 0.5); };
-    set_color(int(0xFF000000u | unsigned(byte(redMultiplier) << 16 | byte(greenMultiplier) << 8 | byte(blueMultiplier))));
+    set_color(int(0xFF000000u |
+                  unsigned(byte(redMultiplier) << 16 | byte(greenMultiplier) << 8 | byte(blueMultiplier))));
     set_alpha(alphaMultiplier);
-    colorTransform.init(redMultiplier, greenMultiplier, blueMultiplier, alphaMultiplier, redOffset, greenOffset,
-                        blueOffset, alphaOffset);
+    colorTransform.init(redMultiplier, greenMultiplier, blueMultiplier, alphaMultiplier, redOffset,
+                        greenOffset, blueOffset, alphaOffset);
 }
 
 void FlxSprite::setGraphicSize(double width, double height) {
@@ -172,7 +176,11 @@ Matrix FlxSprite::matrixOn(const FlxCamera& camera) const {
         sine = std::sin(radians);
     }
     const double a = cosine * sx, b = sine * sx, c = -sine * sy, d = cosine * sy;
-    return {float(a), float(b), float(c), float(d), float(place.x - offset.x() + ox - a * ox - c * oy),
+    return {float(a),
+            float(b),
+            float(c),
+            float(d),
+            float(place.x - offset.x() + ox - a * ox - c * oy),
             float(place.y - offset.y() + oy - b * ox - d * oy)};
 }
 
@@ -182,8 +190,10 @@ Ref<FlxRect> FlxSprite::getScreenBounds(Ref<FlxRect> result, Ref<FlxCamera> came
     if (!camera) return result;
     const Matrix matrix = matrixOn(*camera);
     const float width = float(frameWidth()), height = float(frameHeight());
-    const auto [left, right] = std::minmax<float>({matrix.x(0, 0), matrix.x(width, 0), matrix.x(0, height), matrix.x(width, height)});
-    const auto [top, bottom] = std::minmax<float>({matrix.y(0, 0), matrix.y(width, 0), matrix.y(0, height), matrix.y(width, height)});
+    const auto [left, right] = std::minmax<float>(
+        {matrix.x(0, 0), matrix.x(width, 0), matrix.x(0, height), matrix.x(width, height)});
+    const auto [top, bottom] = std::minmax<float>(
+        {matrix.y(0, 0), matrix.y(width, 0), matrix.y(0, height), matrix.y(width, height)});
     result->set(left, top, right - left, bottom - top);
     return result;
 }
@@ -201,7 +211,8 @@ bool FlxSprite::pixelsOverlapPoint(Ref<FlxPoint> point, int alphaMask, Ref<FlxCa
     const Matrix m = matrixOn(*camera);
     const float determinant = m.a * m.d - m.b * m.c;
     if (determinant == 0) return false;
-    const float px = float(point->x() - camera->scroll.x()) - m.tx, py = float(point->y() - camera->scroll.y()) - m.ty;
+    const float px = float(point->x() - camera->scroll.x()) - m.tx,
+                py = float(point->y() - camera->scroll.y()) - m.ty;
     double x = (m.d * px - m.c * py) / determinant, y = (m.a * py - m.b * px) / determinant;
     const Ref<FlxAnimation> playing = animation ? animation->curAnim() : nullptr;
     if ((flipX_ != frame_->flipX) != (playing && playing->flipX)) x = frame_->sourceWidth - x;
@@ -209,7 +220,8 @@ bool FlxSprite::pixelsOverlapPoint(Ref<FlxPoint> point, int alphaMask, Ref<FlxCa
     x -= frame_->offsetX;
     y -= frame_->offsetY;
     const bool turned = frame_->angle != 0;
-    const double width = turned ? frame_->height : frame_->width, height = turned ? frame_->width : frame_->height;
+    const double width = turned ? frame_->height : frame_->width,
+                 height = turned ? frame_->width : frame_->height;
     if (x < 0 || y < 0 || x >= width || y >= height) return false;
     const double sheetX = frame_->x + (turned ? height - y : x), sheetY = frame_->y + (turned ? x : y);
     return (pixels()->getPixel32(int(sheetX), int(sheetY)) >> 24 & 255) >= alphaMask;
@@ -227,8 +239,9 @@ void FlxSprite::stamp(Ref<FlxSprite> other, int x, int y) {
     const Ref<BitmapData> target = pixels(), source = other->pixels();
     if (!target || !source || !other->frame_) return;
     const FlxFrame& frame = *other->frame_;
-    const Image from = source->image();  // a copy: both may be the same picture
-    const int width = int(frame.angle ? frame.height : frame.width), height = int(frame.angle ? frame.width : frame.height);
+    const Image from = source->image(); // a copy: both may be the same picture
+    const int width = int(frame.angle ? frame.height : frame.width),
+              height = int(frame.angle ? frame.width : frame.height);
     for (int row = 0; row < height; ++row)
         for (int column = 0; column < width; ++column) {
             const int sx = int(frame.x) + (frame.angle ? height - 1 - row : column);
@@ -263,10 +276,10 @@ void FlxSprite::drawOn(FlxCamera& camera) { drawFrame(camera, *frame_, matrixOn(
 Tint FlxSprite::tintOn(const FlxCamera& camera) const {
     const ColorTransform& own = colorTransform;
     const Tint& whole = camera.tint();
-    return {float(own.redMultiplier) * whole.red,     float(own.greenMultiplier) * whole.green,
-            float(own.blueMultiplier) * whole.blue,   float(own.alphaMultiplier) * whole.alpha,
-            float(own.redOffset) * whole.red,         float(own.greenOffset) * whole.green,
-            float(own.blueOffset) * whole.blue,       float(own.alphaOffset)};
+    return {float(own.redMultiplier) * whole.red,   float(own.greenMultiplier) * whole.green,
+            float(own.blueMultiplier) * whole.blue, float(own.alphaMultiplier) * whole.alpha,
+            float(own.redOffset) * whole.red,       float(own.greenOffset) * whole.green,
+            float(own.blueOffset) * whole.blue,     float(own.alphaOffset)};
 }
 
 void FlxSprite::drawFrame(FlxCamera& camera, const FlxFrame& frame, const Matrix& matrix) const {
@@ -274,7 +287,8 @@ void FlxSprite::drawFrame(FlxCamera& camera, const FlxFrame& frame, const Matrix
     if (!texture) return;
     const bool turned = frame.angle != 0;
     float left = float(frame.offsetX), top = float(frame.offsetY);
-    float right = left + float(turned ? frame.height : frame.width), bottom = top + float(turned ? frame.width : frame.height);
+    float right = left + float(turned ? frame.height : frame.width),
+          bottom = top + float(turned ? frame.width : frame.height);
     const float frameLeft = left, frameTop = top, frameBottom = bottom;
     if (clipRect_) {
         left = std::max(left, float(clipRect_->x));
@@ -296,9 +310,11 @@ void FlxSprite::drawFrame(FlxCamera& camera, const FlxFrame& frame, const Matrix
         if (mirrorY) y = float(frame.sourceHeight) - y;
         return Corner{matrix.x(x, y), matrix.y(x, y), sheetX * perX, sheetY * perY};
     };
-    const DrawList::Quad quad{corner(left, top), corner(right, top), corner(right, bottom), corner(left, bottom)};
+    const DrawList::Quad quad{corner(left, top), corner(right, top), corner(right, bottom),
+                              corner(left, bottom)};
     if (!camera.canSee(quad)) return;
-    const Look look{texture, shader.get(), blend_.value_or(BlendMode::Normal), antialiasing_ || camera.antialiasing};
+    const Look look{texture, shader.get(), blend_.value_or(BlendMode::Normal),
+                    antialiasing_ || camera.antialiasing};
     camera.drawList().quad(look, quad, tintOn(camera));
 }
 

@@ -16,8 +16,9 @@ public:
 
     // Pictures. All of these return the sprite, so that calls can be chained.
     // A graphic, bitmap or asset id, cut into equal cells when animated; null leaves the sprite as it is.
-    virtual FlxSprite* loadGraphic(Value graphic, bool animated = false, int frameWidth = 0, int frameHeight = 0,
-                                   bool unique = false, std::optional<std::string> key = {});
+    virtual FlxSprite* loadGraphic(Value graphic, bool animated = false, int frameWidth = 0,
+                                   int frameHeight = 0, bool unique = false,
+                                   std::optional<std::string> key = {});
     virtual FlxSprite* makeGraphic(int width, int height, int color = -1, bool unique = false,
                                    std::optional<std::string> key = {});
     FlxSprite* loadGraphicFromSprite(Ref<FlxSprite> other);

@@ -100,8 +100,9 @@ void FlxSubState::draw() {
     if (std::uint32_t(bgColor_) >> 24)
         for (const Ref<FlxCamera>& camera : cameras())
             if (camera && camera->isShown())
-                camera->drawList().fill(float(camera->viewMarginX()), float(camera->viewMarginY()), float(camera->viewWidth()),
-                                        float(camera->viewHeight()), std::uint32_t(bgColor_), camera->tint().alpha);
+                camera->drawList().fill(float(camera->viewMarginX()), float(camera->viewMarginY()),
+                                        float(camera->viewWidth()), float(camera->viewHeight()),
+                                        std::uint32_t(bgColor_), camera->tint().alpha);
     FlxState::draw();
 }
 

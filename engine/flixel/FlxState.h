@@ -13,7 +13,7 @@ public:
     void init() {}
 
     virtual void create() {}
-    bool persistentUpdate = false;  // also under a sub-screen
+    bool persistentUpdate = false; // also under a sub-screen
     bool persistentDraw = true;
     bool destroySubStates = true;
     Ref<FlxSubState> subState() const { return subState_; }

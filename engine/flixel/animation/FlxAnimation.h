@@ -43,7 +43,7 @@ private:
     int last() const { return numFrames() - 1; }
     void end();
 
-    FlxAnimationController* parent_ = nullptr;  // holds this
+    FlxAnimationController* parent_ = nullptr; // holds this
     int curFrame_ = 0;
     double shownFor_ = 0;
 };

@@ -50,15 +50,15 @@ List<Ref<FlxFrame>> framesOf(const FlxSprite* sprite) {
 }
 }
 
-void FlxAnimationController::addAnimation(const std::string& name, List<int> frames, double frameRate, bool looped,
-                                          bool flipX, bool flipY) {
+void FlxAnimationController::addAnimation(const std::string& name, List<int> frames, double frameRate,
+                                          bool looped, bool flipX, bool flipY) {
     if (frames.empty()) return;
     remove(name);
     animations_.push_back(make<FlxAnimation>(this, name, frames, frameRate, looped, flipX, flipY));
 }
 
-void FlxAnimationController::add(const std::string& name, List<int> frames, double frameRate, bool looped, bool flipX,
-                                 bool flipY) {
+void FlxAnimationController::add(const std::string& name, List<int> frames, double frameRate, bool looped,
+                                 bool flipX, bool flipY) {
     const int count = int(framesOf(sprite_).size());
     List<int> known;
     for (int frame : frames)
@@ -68,11 +68,12 @@ void FlxAnimationController::add(const std::string& name, List<int> frames, doub
 
 void FlxAnimationController::addByPrefix(const std::string& name, const std::string& prefix, double frameRate,
                                          bool looped, bool flipX, bool flipY) {
-    std::vector<std::pair<int, int>> found;  // number in the name, number of the frame
+    std::vector<std::pair<int, int>> found; // number in the name, number of the frame
     int index = 0;
     for (const Ref<FlxFrame>& frame : framesOf(sprite_)) {
         if (frame->name.starts_with(prefix))
-            found.emplace_back(parseInt(std::string_view(frame->name).substr(prefix.size())).value_or(0), index);
+            found.emplace_back(parseInt(std::string_view(frame->name).substr(prefix.size())).value_or(0),
+                               index);
         ++index;
     }
     std::ranges::stable_sort(found, {}, &std::pair<int, int>::first);
@@ -82,15 +83,17 @@ void FlxAnimationController::addByPrefix(const std::string& name, const std::str
 }
 
 void FlxAnimationController::addByIndices(const std::string& name, std::optional<std::string> prefix,
-                                          List<int> indices, const std::string& postfix, double frameRate, bool looped,
-                                          bool flipX, bool flipY) {
+                                          List<int> indices, const std::string& postfix, double frameRate,
+                                          bool looped, bool flipX, bool flipY) {
     if (!prefix) return add(name, indices, frameRate, looped, flipX, flipY);
     std::unordered_map<int, int> byNumber;
     int index = 0;
     for (const Ref<FlxFrame>& frame : framesOf(sprite_)) {
         const std::string_view whole = frame->name;
-        if (whole.size() >= prefix->size() + postfix.size() && whole.starts_with(*prefix) && whole.ends_with(postfix)) {
-            const std::string_view digits = whole.substr(prefix->size(), whole.size() - prefix->size() - postfix.size());
+        if (whole.size() >= prefix->size() + postfix.size() && whole.starts_with(*prefix) &&
+            whole.ends_with(postfix)) {
+            const std::string_view digits =
+                whole.substr(prefix->size(), whole.size() - prefix->size() - postfix.size());
             if (!digits.empty() && std::ranges::all_of(digits, [](char c) { return c >= '0' && c <= '9'; }))
                 byNumber.try_emplace(*parseInt(digits), index);
         }
@@ -102,12 +105,13 @@ void FlxAnimationController::addByIndices(const std::string& name, std::optional
     addAnimation(name, frames, frameRate, looped, flipX, flipY);
 }
 
-void FlxAnimationController::addByNames(const std::string& name, List<std::string> names, double frameRate, bool looped,
-                                        bool flipX, bool flipY) {
+void FlxAnimationController::addByNames(const std::string& name, List<std::string> names, double frameRate,
+                                        bool looped, bool flipX, bool flipY) {
     const List<Ref<FlxFrame>> all = framesOf(sprite_);
     List<int> frames;
     for (const std::string& wanted : names) {
-        const auto found = std::ranges::find_if(all, [&](const Ref<FlxFrame>& frame) { return frame->name == wanted; });
+        const auto found =
+            std::ranges::find_if(all, [&](const Ref<FlxFrame>& frame) { return frame->name == wanted; });
         if (found != all.end()) frames.push(int(found - all.begin()));
     }
     addAnimation(name, frames, frameRate, looped, flipX, flipY);
@@ -196,7 +200,8 @@ void FlxAnimationController::reset() {
 }
 
 void FlxAnimationController::update(double elapsed) {
-    if (const Ref<FlxAnimation> animation = curAnim_) animation->update(elapsed * timeScale * FlxG::animationTimeScale);
+    if (const Ref<FlxAnimation> animation = curAnim_)
+        animation->update(elapsed * timeScale * FlxG::animationTimeScale);
 }
 
 void FlxAnimationController::moved(const FlxAnimation& animation) {
@@ -212,7 +217,8 @@ void FlxAnimationController::ended(const FlxAnimation& animation) {
 Ref<FlxAnimationController> FlxAnimationController::copyFrom(Ref<FlxAnimationController> other) {
     destroyAnimations();
     for (const Ref<FlxAnimation>& a : other->animations_)
-        animations_.push_back(make<FlxAnimation>(this, a->name, a->frames.copy(), a->frameRate, a->looped, a->flipX, a->flipY));
+        animations_.push_back(
+            make<FlxAnimation>(this, a->name, a->frames.copy(), a->frameRate, a->looped, a->flipX, a->flipY));
     set_frameIndex(other->frameIndex_);
     if (const std::optional<std::string> name = other->name()) play(name);
     return this;

@@ -11,17 +11,17 @@ public:
     void init(FlxSprite* sprite) { sprite_ = sprite; }
 
     // Frames by number; numbers outside are dropped.
-    void add(const std::string& name, List<int> frames, double frameRate = 30, bool looped = true, bool flipX = false,
-             bool flipY = false);
+    void add(const std::string& name, List<int> frames, double frameRate = 30, bool looped = true,
+             bool flipX = false, bool flipY = false);
     // Names that begin with the prefix, sorted by the number that follows it.
-    void addByPrefix(const std::string& name, const std::string& prefix, double frameRate = 30, bool looped = true,
-                     bool flipX = false, bool flipY = false);
+    void addByPrefix(const std::string& name, const std::string& prefix, double frameRate = 30,
+                     bool looped = true, bool flipX = false, bool flipY = false);
     // For each index the frame called prefix + number + postfix. Without a prefix: frame numbers.
     void addByIndices(const std::string& name, std::optional<std::string> prefix, List<int> indices,
-                      const std::string& postfix = "", double frameRate = 30, bool looped = true, bool flipX = false,
-                      bool flipY = false);
-    void addByNames(const std::string& name, List<std::string> names, double frameRate = 30, bool looped = true,
-                    bool flipX = false, bool flipY = false);
+                      const std::string& postfix = "", double frameRate = 30, bool looped = true,
+                      bool flipX = false, bool flipY = false);
+    void addByNames(const std::string& name, List<std::string> names, double frameRate = 30,
+                    bool looped = true, bool flipX = false, bool flipY = false);
     void remove(const std::string& name);
     bool exists(const std::string& name) const { return bool(getByName(name)); }
     Ref<FlxAnimation> getByName(const std::string& name) const;
@@ -29,7 +29,8 @@ public:
     virtual void destroyAnimations();
     void findByPrefix(List<Value> matches, const std::string& prefix) const;
 
-    virtual void play(std::optional<std::string> name, bool force = false, bool reversed = false, int frame = 0);
+    virtual void play(std::optional<std::string> name, bool force = false, bool reversed = false,
+                      int frame = 0);
     Ref<FlxAnimation> curAnim() const { return curAnim_; }
     virtual void set_curAnim(Ref<FlxAnimation> animation);
     std::optional<std::string> name() const;
@@ -58,11 +59,12 @@ public:
     Function<void(std::string, int, int)> callback;
 
 protected:
-    FlxSprite* sprite_ = nullptr;  // holds this; null after its destroy()
+    FlxSprite* sprite_ = nullptr; // holds this; null after its destroy()
 
 private:
     friend class FlxAnimation;
-    void addAnimation(const std::string& name, List<int> frames, double frameRate, bool looped, bool flipX, bool flipY);
+    void addAnimation(const std::string& name, List<int> frames, double frameRate, bool looped, bool flipX,
+                      bool flipY);
     // The animation has moved to a frame, or has ended.
     void moved(const FlxAnimation& animation);
     void ended(const FlxAnimation& animation);

@@ -24,14 +24,15 @@ void FlxGraphic::init(Ref<BitmapData> bitmap, std::string key) {
     set_bitmap(bitmap);
 }
 
-Ref<FlxGraphic> FlxGraphic::fromBitmapData(Ref<BitmapData> bitmap, bool unique, std::optional<std::string> key,
-                                           bool cache) {
+Ref<FlxGraphic> FlxGraphic::fromBitmapData(Ref<BitmapData> bitmap, bool unique,
+                                           std::optional<std::string> key, bool cache) {
     if (!bitmap) return nullptr;
     if (cache) return FlxG::bitmap->add(bitmap, unique, key);
     return make<FlxGraphic>(bitmap, key.value_or(""));
 }
 
-Ref<FlxGraphic> FlxGraphic::fromRectangle(int width, int height, int color, bool unique, std::optional<std::string> key) {
+Ref<FlxGraphic> FlxGraphic::fromRectangle(int width, int height, int color, bool unique,
+                                          std::optional<std::string> key) {
     return FlxG::bitmap->create(width, height, color, unique, key);
 }
 

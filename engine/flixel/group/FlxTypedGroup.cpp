@@ -40,15 +40,19 @@ const Class& FlxTypedGroup::classTable() {
 }
 
 const Class& FlxGroup::classTable() {
-    static const Class& table = define<FlxGroup, FlxTypedGroup>("flixel.group.FlxGroup").constructor<int>({0});
+    static const Class& table =
+        define<FlxGroup, FlxTypedGroup>("flixel.group.FlxGroup").constructor<int>({0});
     return table;
 }
 
 Ref<FlxBasic> FlxTypedGroup::add(Ref<FlxBasic> object) {
     if (!object || members.contains(object)) return object;
-    if (const int gap = getFirstNull(); gap >= 0) members.set(gap, object);
-    else if (maxSize > 0 && length() >= maxSize) return object;
-    else members.push(object);
+    if (const int gap = getFirstNull(); gap >= 0)
+        members.set(gap, object);
+    else if (maxSize > 0 && length() >= maxSize)
+        return object;
+    else
+        members.push(object);
     memberAdded.dispatch(object);
     return object;
 }
@@ -71,8 +75,10 @@ Ref<FlxBasic> FlxTypedGroup::insert(int position, Ref<FlxBasic> object) {
 Ref<FlxBasic> FlxTypedGroup::remove(Ref<FlxBasic> object, bool splice) {
     const std::ptrdiff_t position = object ? members.indexOf(object) : -1;
     if (position < 0) return nullptr;
-    if (splice) members.removeAt(position);
-    else members.set(position, nullptr);
+    if (splice)
+        members.removeAt(position);
+    else
+        members.set(position, nullptr);
     memberRemoved.dispatch(object);
     return object;
 }
@@ -114,11 +120,15 @@ template<class F> Ref<FlxBasic> FlxTypedGroup::first(F&& test) const {
 Ref<FlxBasic> FlxTypedGroup::getFirstAvailable() const {
     return first([](const FlxBasic& member) { return !member.exists() && !member.isDestroyed(); });
 }
-Ref<FlxBasic> FlxTypedGroup::getFirstExisting() const { return first([](const FlxBasic& member) { return member.exists(); }); }
+Ref<FlxBasic> FlxTypedGroup::getFirstExisting() const {
+    return first([](const FlxBasic& member) { return member.exists(); });
+}
 Ref<FlxBasic> FlxTypedGroup::getFirstAlive() const {
     return first([](const FlxBasic& member) { return member.exists() && member.alive(); });
 }
-Ref<FlxBasic> FlxTypedGroup::getFirstDead() const { return first([](const FlxBasic& member) { return !member.alive(); }); }
+Ref<FlxBasic> FlxTypedGroup::getFirstDead() const {
+    return first([](const FlxBasic& member) { return !member.alive(); });
+}
 Ref<FlxBasic> FlxTypedGroup::getRandom() const {
     return members.empty() ? nullptr : members[FlxG::random->Int(0, length() - 1)];
 }
@@ -130,7 +140,8 @@ int FlxTypedGroup::countDead() const {
     return int(std::ranges::count_if(members, [](const auto& m) { return m && !m->alive(); }));
 }
 
-Ref<FlxBasic> FlxTypedGroup::recycle(const Class* type, Function<Ref<FlxBasic>()> factory, bool force, bool revive) {
+Ref<FlxBasic> FlxTypedGroup::recycle(const Class* type, Function<Ref<FlxBasic>()> factory, bool force,
+                                     bool revive) {
     const Ref<FlxBasic> found = first([&](const FlxBasic& member) {
         return !member.exists() && !member.isDestroyed() &&
                (!type || (force ? &member.getClass() == type : member.getClass().isA(*type)));
@@ -146,7 +157,8 @@ Ref<FlxBasic> FlxTypedGroup::recycle(const Class* type, Function<Ref<FlxBasic>()
 template<class F> void FlxTypedGroup::visitIf(const Visitor& visit, bool recurse, const F& test) {
     members.walk([&](const Ref<FlxBasic>& member) {
         if (!member) return;
-        if (recurse && member->asGroup()) const_cast<FlxTypedGroup*>(member->asGroup())->visitIf(visit, true, test);
+        if (recurse && member->asGroup())
+            const_cast<FlxTypedGroup*>(member->asGroup())->visitIf(visit, true, test);
         if (test(*member)) visit(member);
     });
 }

@@ -1,4 +1,5 @@
-// An ordered list of things that are updated and drawn together; the last one lies on top. Slots may be empty.
+// An ordered list of things that are updated and drawn together; the last one lies on top. Slots may be
+// empty.
 #pragma once
 
 #include "flixel/FlxBasic.h"
@@ -10,7 +11,7 @@ public:
     void init(int maxSize = 0) { this->maxSize = maxSize; }
 
     List<Ref<FlxBasic>> members;
-    int maxSize = 0;  // 0: as many as there are
+    int maxSize = 0; // 0: as many as there are
     int length() const { return int(members.size()); }
     FlxTypedSignal<Ref<FlxBasic>> memberAdded{this}, memberRemoved{this};
 

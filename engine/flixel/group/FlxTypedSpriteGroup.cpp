@@ -10,10 +10,14 @@ namespace {
 // Every function of a plain group also answers on a sprite group.
 template<auto Method> struct Forward;
 template<class R, class... A, R (FlxTypedGroup::*Method)(A...)> struct Forward<Method> {
-    static R call(FlxTypedSpriteGroup& sprite, A... arguments) { return (sprite.group.operator->()->*Method)(arguments...); }
+    static R call(FlxTypedSpriteGroup& sprite, A... arguments) {
+        return (sprite.group.operator->()->*Method)(arguments...);
+    }
 };
 template<class R, class... A, R (FlxTypedGroup::*Method)(A...) const> struct Forward<Method> {
-    static R call(FlxTypedSpriteGroup& sprite, A... arguments) { return (sprite.group.operator->()->*Method)(arguments...); }
+    static R call(FlxTypedSpriteGroup& sprite, A... arguments) {
+        return (sprite.group.operator->()->*Method)(arguments...);
+    }
 };
 }
 
@@ -112,7 +116,8 @@ void FlxTypedSpriteGroup::clear() {
 
 namespace {
 // The smallest of low(sprite) or the largest of high(sprite) over the existing sprites.
-template<class F, class G> double extreme(const FlxTypedSpriteGroup& group, double none, F measure, G better) {
+template<class F, class G>
+double extreme(const FlxTypedSpriteGroup& group, double none, F measure, G better) {
     std::optional<double> best;
     if (!group.group) return none;
     for (const Ref<FlxBasic>& member : group.group->members) {
@@ -123,11 +128,15 @@ template<class F, class G> double extreme(const FlxTypedSpriteGroup& group, doub
     }
     return best.value_or(none);
 }
-const FlxTypedSpriteGroup* nested(const FlxSprite& sprite) { return dynamic_cast<const FlxTypedSpriteGroup*>(&sprite); }
+const FlxTypedSpriteGroup* nested(const FlxSprite& sprite) {
+    return dynamic_cast<const FlxTypedSpriteGroup*>(&sprite);
+}
 }
 
 double FlxTypedSpriteGroup::findMinX() const {
-    return extreme(*this, x(), [](const FlxSprite& s) { return nested(s) ? nested(s)->findMinX() : s.x(); }, std::less<>());
+    return extreme(
+        *this, x(), [](const FlxSprite& s) { return nested(s) ? nested(s)->findMinX() : s.x(); },
+        std::less<>());
 }
 double FlxTypedSpriteGroup::findMaxX() const {
     return extreme(
@@ -135,7 +144,9 @@ double FlxTypedSpriteGroup::findMaxX() const {
         std::greater<>());
 }
 double FlxTypedSpriteGroup::findMinY() const {
-    return extreme(*this, y(), [](const FlxSprite& s) { return nested(s) ? nested(s)->findMinY() : s.y(); }, std::less<>());
+    return extreme(
+        *this, y(), [](const FlxSprite& s) { return nested(s) ? nested(s)->findMinY() : s.y(); },
+        std::less<>());
 }
 double FlxTypedSpriteGroup::findMaxY() const {
     return extreme(
@@ -244,7 +255,8 @@ void FlxTypedSpriteGroup::set_camera(Ref<FlxCamera> camera) { FlxBasic::set_came
 void FlxTypedSpriteGroup::partChanged(const Object& part) {
     for (FlxPoint FlxSprite::*point : {&FlxSprite::scale, &FlxSprite::offset, &FlxSprite::origin})
         if (&(this->*point) == &part)
-            eachSprite([&](FlxSprite& sprite) { (sprite.*point).set((this->*point).x(), (this->*point).y()); });
+            eachSprite(
+                [&](FlxSprite& sprite) { (sprite.*point).set((this->*point).x(), (this->*point).y()); });
     if (&scrollFactor == &part)
         eachSprite([&](FlxSprite& sprite) { sprite.scrollFactor.set(scrollFactor.x(), scrollFactor.y()); });
 }

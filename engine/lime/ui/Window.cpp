@@ -36,8 +36,8 @@ void Window::init(const Attributes& attributes) {
     if (attributes.alwaysOnTop) flags |= SDL_WINDOW_ALWAYS_ON_TOP;
     title_ = attributes.title;
     fullscreen_ = attributes.fullscreen;
-    window_ = SDL_CreateWindow(title_.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, attributes.width,
-                               attributes.height, flags);
+    window_ = SDL_CreateWindow(title_.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                               attributes.width, attributes.height, flags);
     check(window_);
     context_ = SDL_GL_CreateContext(window_);
     check(context_);
@@ -95,7 +95,13 @@ void Window::wait(double seconds) {
     if (seconds > 0) SDL_WaitEventTimeout(nullptr, std::max(1, int(seconds * 1000)));
 }
 
-void Window::swap() { SDL_GL_SwapWindow(window_); }
+void Window::swap() {
+    // In memory the picture stays, so that it can still be read.
+    if (isHidden_)
+        glFlush();
+    else
+        SDL_GL_SwapWindow(window_);
+}
 
 Image Window::read() const {
     Image image{width_, height_, std::vector<std::uint32_t>(std::size_t(width_) * height_)};
@@ -104,6 +110,7 @@ Image Window::read() const {
     glReadPixels(0, 0, width_, height_, GL_BGRA, GL_UNSIGNED_BYTE, rows.data());
     for (int y = 0; y < height_; ++y)
         for (int x = 0; x < width_; ++x)
-            image.pixels[std::size_t(y) * width_ + x] = rows[std::size_t(height_ - 1 - y) * width_ + x] | 0xFF000000;
+            image.pixels[std::size_t(y) * width_ + x] =
+                rows[std::size_t(height_ - 1 - y) * width_ + x] | 0xFF000000;
     return image;
 }

@@ -16,7 +16,7 @@ public:
         std::string title;
         int width = 1280, height = 720;
         bool resizable = true, fullscreen = false, borderless = false, alwaysOnTop = false, vsync = false;
-        bool hidden = false;  // no screen at all: drawn in memory
+        bool hidden = false; // no screen at all: drawn in memory
     };
     // Throws when there is no screen or no graphics driver.
     void init(const Attributes& attributes);
@@ -43,7 +43,7 @@ public:
     // Waits for an event, but no longer than this.
     void wait(double seconds);
     void swap();
-    // What was drawn since the last swap().
+    // The last picture of a hidden window; of another one what was drawn since swap().
     Image read() const;
     SDL_Window* handle() const { return window_; }
 

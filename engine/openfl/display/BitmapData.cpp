@@ -6,30 +6,30 @@
 #include <filesystem>
 
 const Class& BitmapData::classTable() {
-    static const Class& table =
-        define<BitmapData, Object>("openfl.display.BitmapData")
-            .constructor<int, int, bool, int>({true, -1})
-            .staticMethod("fromFile", &BitmapData::fromFile)
-            .property("width", &BitmapData::width)
-            .property("height", &BitmapData::height)
-            .property("readable", &BitmapData::readable)
-            .method("getPixel32", &BitmapData::getPixel32)
-            .method("setPixel32", &BitmapData::setPixel32)
-            .method("getPixel", &BitmapData::getPixel)
-            .method("fillRect", &BitmapData::fillRect)
-            .method("copyPixels", &BitmapData::copyPixels)
-            .method("clone", &BitmapData::clone)
-            .method("dispose", &BitmapData::dispose)
-            .method("disposeImage", &BitmapData::disposeImage)
-            .method("lock", &BitmapData::lock)
-            .method("unlock", &BitmapData::unlock);
+    static const Class& table = define<BitmapData, Object>("openfl.display.BitmapData")
+                                    .constructor<int, int, bool, int>({true, -1})
+                                    .staticMethod("fromFile", &BitmapData::fromFile)
+                                    .property("width", &BitmapData::width)
+                                    .property("height", &BitmapData::height)
+                                    .property("readable", &BitmapData::readable)
+                                    .method("getPixel32", &BitmapData::getPixel32)
+                                    .method("setPixel32", &BitmapData::setPixel32)
+                                    .method("getPixel", &BitmapData::getPixel)
+                                    .method("fillRect", &BitmapData::fillRect)
+                                    .method("copyPixels", &BitmapData::copyPixels)
+                                    .method("clone", &BitmapData::clone)
+                                    .method("dispose", &BitmapData::dispose)
+                                    .method("disposeImage", &BitmapData::disposeImage)
+                                    .method("lock", &BitmapData::lock)
+                                    .method("unlock", &BitmapData::unlock);
     return table;
 }
 
 void BitmapData::init(int width, int height, bool transparent, int fillColor) {
     width = std::clamp(width, 1, 16384);
     height = std::clamp(height, 1, 16384);
-    const std::uint32_t color = transparent ? std::uint32_t(fillColor) : std::uint32_t(fillColor) | 0xFF000000;
+    const std::uint32_t color =
+        transparent ? std::uint32_t(fillColor) : std::uint32_t(fillColor) | 0xFF000000;
     init(Image{width, height, std::vector<std::uint32_t>(std::size_t(width) * height, color)});
 }
 
@@ -72,7 +72,8 @@ void BitmapData::fillRect(Ref<FlxRect> rect, int color) {
     const int top = int(std::clamp(rect->y, 0.0, double(height_)));
     const int bottom = int(std::clamp(rect->y + rect->height, 0.0, double(height_)));
     for (int y = top; y < bottom && left < right; ++y)
-        std::fill_n(image_.pixels.begin() + std::ptrdiff_t(y) * width_ + left, right - left, std::uint32_t(color));
+        std::fill_n(image_.pixels.begin() + std::ptrdiff_t(y) * width_ + left, right - left,
+                    std::uint32_t(color));
     changed();
 }
 
@@ -103,8 +104,10 @@ void BitmapData::disposeImage() {
 
 Texture* BitmapData::texture() {
     if (isStale_ && !image_.pixels.empty()) {
-        if (texture_) texture_->upload(image_);
-        else texture_ = new Texture(image_);
+        if (texture_)
+            texture_->upload(image_);
+        else
+            texture_ = new Texture(image_);
     }
     isStale_ = false;
     return texture_.get();

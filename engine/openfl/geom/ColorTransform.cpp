@@ -4,7 +4,8 @@ const Class& ColorTransform::classTable() {
     using Me = ColorTransform;
     static const Class& table =
         define<Me, Object>("openfl.geom.ColorTransform")
-            .constructor<double, double, double, double, double, double, double, double>({1, 1, 1, 1, 0, 0, 0, 0})
+            .constructor<double, double, double, double, double, double, double, double>(
+                {1, 1, 1, 1, 0, 0, 0, 0})
             .field("redMultiplier", &Me::redMultiplier)
             .field("greenMultiplier", &Me::greenMultiplier)
             .field("blueMultiplier", &Me::blueMultiplier)
@@ -16,8 +17,9 @@ const Class& ColorTransform::classTable() {
     return table;
 }
 
-void ColorTransform::init(double redMultiplier, double greenMultiplier, double blueMultiplier, double alphaMultiplier,
-                          double redOffset, double greenOffset, double blueOffset, double alphaOffset) {
+void ColorTransform::init(double redMultiplier, double greenMultiplier, double blueMultiplier,
+                          double alphaMultiplier, double redOffset, double greenOffset, double blueOffset,
+                          double alphaOffset) {
     this->redMultiplier = redMultiplier;
     this->greenMultiplier = greenMultiplier;
     this->blueMultiplier = blueMultiplier;
@@ -29,6 +31,6 @@ void ColorTransform::init(double redMultiplier, double greenMultiplier, double b
 }
 
 void ColorTransform::copyFrom(const ColorTransform& other) {
-    init(other.redMultiplier, other.greenMultiplier, other.blueMultiplier, other.alphaMultiplier, other.redOffset,
-         other.greenOffset, other.blueOffset, other.alphaOffset);
+    init(other.redMultiplier, other.greenMultiplier, other.blueMultiplier, other.alphaMultiplier,
+         other.redOffset, other.greenOffset, other.blueOffset, other.alphaOffset);
 }

@@ -30,8 +30,10 @@ Ref<FlxGraphic> BitmapFrontEnd::add(Value picture, bool unique, std::optional<st
     const auto bitmap = picture.to<Ref<BitmapData>>();
     if (!graphic && !bitmap) return nullptr;
     std::string name = key ? *key : graphic ? graphic->key : uniqueKey("bitmap");
-    if (unique) name = uniqueKey(name);
-    else if (Ref<FlxGraphic> known = get(name)) return known;
+    if (unique)
+        name = uniqueKey(name);
+    else if (Ref<FlxGraphic> known = get(name))
+        return known;
     if (unique && graphic) graphic = make<FlxGraphic>(graphic->bitmap()->clone(), name);
     if (!graphic) graphic = make<FlxGraphic>(bitmap, name);
     return graphics_[name] = graphic;
@@ -48,10 +50,14 @@ Ref<FlxGraphic> BitmapFrontEnd::load(const Value& picture, bool unique, std::opt
     return add(BitmapData::fromFile(id), unique, key.value_or(id));
 }
 
-Ref<FlxGraphic> BitmapFrontEnd::create(int width, int height, int color, bool unique, std::optional<std::string> key) {
-    std::string name = key.value_or(std::to_string(width) + "x" + std::to_string(height) + ":" + std::to_string(color));
-    if (unique) name = uniqueKey(name);
-    else if (Ref<FlxGraphic> known = get(name)) return known;
+Ref<FlxGraphic> BitmapFrontEnd::create(int width, int height, int color, bool unique,
+                                       std::optional<std::string> key) {
+    std::string name =
+        key.value_or(std::to_string(width) + "x" + std::to_string(height) + ":" + std::to_string(color));
+    if (unique)
+        name = uniqueKey(name);
+    else if (Ref<FlxGraphic> known = get(name))
+        return known;
     return graphics_[name] = make<FlxGraphic>(make<BitmapData>(width, height, true, color), name);
 }
 

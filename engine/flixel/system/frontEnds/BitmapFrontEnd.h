@@ -12,7 +12,8 @@ public:
     Ref<FlxGraphic> add(Value picture, bool unique = false, std::optional<std::string> key = {});
     // A graphic, bitmap or asset id; null for null and for a missing picture.
     Ref<FlxGraphic> load(const Value& picture, bool unique = false, std::optional<std::string> key = {});
-    Ref<FlxGraphic> create(int width, int height, int color, bool unique = false, std::optional<std::string> key = {});
+    Ref<FlxGraphic> create(int width, int height, int color, bool unique = false,
+                           std::optional<std::string> key = {});
     bool checkCache(const std::string& key) const { return bool(get(key)); }
     List<std::string> keys() const;
     // The cache lets go; sprites that still show the graphic go on showing it.
