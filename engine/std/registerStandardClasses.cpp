@@ -16,7 +16,9 @@
 #include "haxe/Http.h"
 #include "haxe/Json.h"
 #include "haxe/format/JsonPrinter.h"
+#include "lime/system/Clipboard.h"
 #include "openfl/events/Event.h"
+#include "openfl/system/System.h"
 #include "openfl/utils/Assets.h"
 #include "openfl/utils/ByteArray.h"
 #include "std/Date.h"
@@ -34,11 +36,13 @@
 
 void registerStandardClasses() {
     Class::ofKind(ValueKind::Null); // with all the others of its sort
-    registerClasses<Assets, Exception, Iterator, Date, DateTools, EReg, Math, Reflect, Std, StringTools, Sys,
-                    Type, Json, JsonPrinter, TJSON, FileSystem, File, FlxMath, FlxPoint, FlxRandom, FlxRect,
-                    FlxColor, FlxDestroyUtil, FlxSave, FlxSignal, FlxSort, FlxStringUtil, Http, ByteArray,
-                    Event, EventDispatcher>();
+    registerClasses<Assets, Clipboard, System, Exception, Iterator, Date, DateTools, EReg, Math, Reflect, Std,
+                    StringTools, Sys, Type, Json, JsonPrinter, TJSON, FileSystem, File, FlxMath, FlxPoint,
+                    FlxRandom, FlxRect, FlxColor, FlxDestroyUtil, FlxSave, FlxSignal, FlxSort, FlxStringUtil,
+                    Http, ByteArray, Event, EventDispatcher>();
     enumTable<FlxAxes>();
     Class::addAlias("flixel.math.FlxBasePoint", FlxPoint::classTable());
+    Class::addAlias("openfl.geom.Point", FlxPoint::classTable());
+    Class::addAlias("openfl.geom.Rectangle", FlxRect::classTable());
     Class::addAlias("haxe.ds.IntMap", MapData::classTable());
 }

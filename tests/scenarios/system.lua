@@ -1,0 +1,12 @@
+-- The clipboard and the memory, with a window and without.
+set("lime.system.Clipboard.text", "é")
+expect(get("lime.system.Clipboard.text") == "é", "the clipboard keeps a text")
+expect(get("openfl.system.System.totalMemory") > 1000000, "the program takes up memory")
+call("openfl.system.System.gc")
+frames(1)
+set("flixel.FlxG.save.data.level", 5)
+expect(get("flixel.FlxG.save.data.level") == nil, "an unbound slot keeps nothing")
+expect(call("flixel.FlxG.save.bind", "slot", "Maker/game"), "a slot opens")
+set("flixel.FlxG.save.data.level", 5)
+expect(call("flixel.FlxG.save.flush"), "the slot is written")
+expect(get("flixel.FlxG.save.data.level") == 5, "the slot keeps a value")
