@@ -95,6 +95,8 @@ std::vector<int> voice(const Chord& chord, const std::vector<int>& last, int mid
             if (!last.empty()) moved += nearest;
         }
         double cost = moved + 0.4 * std::abs(center - middle);
+        for (size_t i = 1; i < tones.size(); i++)
+            if (tones[i] - tones[i - 1] == 1) cost += 6; // a semitone grates
         if (cost < least) {
             least = cost;
             best = tones;
