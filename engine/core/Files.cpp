@@ -154,7 +154,7 @@ std::string Files::read(std::string_view path) {
     return bytes;
 }
 
-std::string Files::readText(std::string_view path) { return validUtf8(read(path)); }
+std::string Files::readText(std::string_view path) { return textFromBytes(read(path)); }
 
 void Files::write(std::string_view path, std::string_view bytes) {
     std::string place = placeOf(path);

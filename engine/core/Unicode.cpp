@@ -79,6 +79,26 @@ std::string validUtf8(std::string text) {
     return changeEach(text, [](char32_t code) { return code; });
 }
 
+std::string textFromBytes(std::string bytes) {
+    const bool isLittle = bytes.starts_with("\xFF\xFE"), isBig = bytes.starts_with("\xFE\xFF");
+    if (!isLittle && !isBig) return validUtf8(std::move(bytes));
+    const auto unitAt = [&](std::size_t i) {
+        const auto first = static_cast<unsigned char>(bytes[i]),
+                   second = static_cast<unsigned char>(bytes[i + 1]);
+        return char32_t(isLittle ? first | second << 8 : first << 8 | second);
+    };
+    std::string text;
+    for (std::size_t i = 0; i + 1 < bytes.size(); i += 2) {
+        char32_t code = unitAt(i);
+        if (code >= 0xD800 && code < 0xDC00 && i + 3 < bytes.size()) {
+            code = 0x10000 + ((code - 0xD800) << 10) + ((unitAt(i + 2) - 0xDC00) & 0x3FF);
+            i += 2;
+        }
+        appendCodePoint(text, code);
+    }
+    return validUtf8(std::move(text));
+}
+
 std::string upperCase(std::string_view text) {
     return changeEach(text, [](char32_t code) { return char32_t(towupper_l(wint_t(code), unicode())); });
 }

@@ -18,6 +18,8 @@ CodePoint firstCodePoint(std::string_view text);
 void appendCodePoint(std::string& text, char32_t code);
 // Broken bytes become U+FFFD.
 std::string validUtf8(std::string text);
+// What a text file holds: UTF-16 when its byte-order mark says so, else UTF-8 with broken bytes replaced.
+std::string textFromBytes(std::string bytes);
 // By Unicode's one-to-one pairs, whatever the locale.
 std::string upperCase(std::string_view text);
 std::string lowerCase(std::string_view text);

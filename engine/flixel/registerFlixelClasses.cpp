@@ -6,6 +6,8 @@
 #include "flixel/FlxSubState.h"
 #include "flixel/animation/FlxAnimationController.h"
 #include "flixel/effects/FlxFlicker.h"
+#include "flixel/graphics/frames/FlxAtlasFrames.h"
+#include "flixel/graphics/frames/FlxTileFrames.h"
 #include "flixel/group/FlxSpriteGroup.h"
 #include "flixel/sound/registerSoundClasses.h"
 #include "flixel/tweens/FlxTweenManager.h"
@@ -15,6 +17,7 @@ void registerFlixelClasses() {
     registerClasses<FlxG, FlxGame, FlxBasic, FlxObject, FlxSprite, FlxCamera, FlxGroup, FlxSpriteGroup, FlxState,
                     FlxSubState, FlxAnimation, FlxAnimationController>();
     registerClasses<FlxEase, FlxTween, FlxTweenManager, FlxTimer, FlxTimerManager, FlxFlicker>();
+    registerClasses<FlxGraphic, FlxFrame, FlxFramesCollection, FlxAtlasFrames, FlxTileFrames>();
     enumTable<FlxTweenType>();
     registerSoundClasses();
 }

@@ -9,6 +9,7 @@ const Class& FlxFrame::classTable() {
                                     .property("offset", &FlxFrame::offset)
                                     .readOnly("angle", &FlxFrame::angle)
                                     .readOnly("flipX", &FlxFrame::flipX)
-                                    .readOnly("flipY", &FlxFrame::flipY);
+                                    .readOnly("flipY", &FlxFrame::flipY)
+                                    .readOnly("duration", &FlxFrame::duration);
     return table;
 }

@@ -16,6 +16,8 @@ public:
     // -90 when stored turned by 90° clockwise; width and height are then those on the sheet.
     int angle = 0;
     bool flipX = false, flipY = false;
+    // Seconds; 0: as long as the animation says.
+    double duration = 0;
 
     Ref<FlxRect> frame() const { return make<FlxRect>(x, y, width, height); }
     Ref<FlxPoint> sourceSize() const { return make<FlxPoint>(sourceWidth, sourceHeight); }

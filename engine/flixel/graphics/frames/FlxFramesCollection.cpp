@@ -11,7 +11,8 @@ const Class& FlxFramesCollection::classTable() {
             .property("numFrames", &FlxFramesCollection::numFrames)
             .method("getByName", &FlxFramesCollection::getByName)
             .method("getByIndex", &FlxFramesCollection::getByIndex)
-            .method("pushFrame", &FlxFramesCollection::pushFrame, {false});
+            .method("pushFrame", &FlxFramesCollection::pushFrame, {false})
+            .method("addAtlas", &FlxFramesCollection::addAtlas, {false});
     return table;
 }
 
@@ -21,25 +22,43 @@ Ref<FlxFrame> FlxFramesCollection::getByName(const std::string& name) const {
 }
 
 void FlxFramesCollection::pushFrame(Ref<FlxFrame> frame, bool overwriteHash) {
+    if (!frame) return;
     frames.push(frame);
     if (frame->name.empty()) return;
-    if (overwriteHash) byName_.insert_or_assign(frame->name, frame);
-    else byName_.try_emplace(frame->name, frame);
+    if (overwriteHash)
+        byName_.insert_or_assign(frame->name, frame);
+    else
+        byName_.try_emplace(frame->name, frame);
 }
 
-Ref<FlxFrame> FlxFramesCollection::addFrame(std::string name, double x, double y, double width, double height) {
+FlxFramesCollection* FlxFramesCollection::addAtlas(Ref<FlxFramesCollection> other, bool overwriteHash) {
+    if (other)
+        for (const Ref<FlxFrame>& frame : other->frames.copy()) pushFrame(frame, overwriteHash);
+    return this;
+}
+
+Ref<FlxFrame> FlxFramesCollection::addFrame(std::string name, double x, double y, double width, double height,
+                                            bool isTurned) {
     auto frame = make<FlxFrame>();
     frame->name = std::move(name);
     frame->parent = parent;
-    frame->sourceWidth = width;
-    frame->sourceHeight = height;
     const double sheetWidth = parent ? parent->width() : 0, sheetHeight = parent ? parent->height() : 0;
     frame->x = std::clamp(x, 0.0, sheetWidth);
     frame->y = std::clamp(y, 0.0, sheetHeight);
     frame->width = std::clamp(x + width, frame->x, sheetWidth) - frame->x;
     frame->height = std::clamp(y + height, frame->y, sheetHeight) - frame->y;
-    frame->offsetX = frame->x - x;
-    frame->offsetY = frame->y - y;
+    if (isTurned) {
+        frame->angle = -90;
+        frame->sourceWidth = height;
+        frame->sourceHeight = width;
+        frame->offsetX = frame->y - y;
+        frame->offsetY = x + width - (frame->x + frame->width);
+    } else {
+        frame->sourceWidth = width;
+        frame->sourceHeight = height;
+        frame->offsetX = frame->x - x;
+        frame->offsetY = frame->y - y;
+    }
     pushFrame(frame);
     return frame;
 }

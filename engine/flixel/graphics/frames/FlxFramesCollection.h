@@ -12,11 +12,16 @@ public:
     Ref<FlxGraphic> parent;
 
     int numFrames() const { return int(frames.size()); }
+    // The first of that name, unless a later one was to win it.
     Ref<FlxFrame> getByName(const std::string& name) const;
     Ref<FlxFrame> getByIndex(int index) const { return frames[index]; }
     void pushFrame(Ref<FlxFrame> frame, bool overwriteHash = false);
-    // A frame of this size that stands at (x, y) on the sheet; cut to the sheet.
-    Ref<FlxFrame> addFrame(std::string name, double x, double y, double width, double height);
+    // Appends all frames, each with its own graphic.
+    FlxFramesCollection* addAtlas(Ref<FlxFramesCollection> other, bool overwriteHash = false);
+    // A new frame from this rectangle of the sheet, cut to the sheet. A turned one lies there rotated by 90°
+    // clockwise.
+    Ref<FlxFrame> addFrame(std::string name, double x, double y, double width, double height,
+                           bool isTurned = false);
 
 private:
     std::unordered_map<std::string, Ref<FlxFrame>> byName_;
