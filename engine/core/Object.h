@@ -4,10 +4,12 @@
 #include <cstddef>
 #include <cstdint>
 #include <string>
+#include <string_view>
 #include <type_traits>
 #include <utility>
 
 class Class;
+class Value;
 template<class T> class Ref;
 
 enum class ValueKind : std::uint8_t {
@@ -40,6 +42,9 @@ public:
     virtual std::string toString() const;
     // What a Value that holds this object is.
     virtual ValueKind valueKind() const { return ValueKind::Object; }
+    // Members that its class doesn't list, such as a shader's uniforms. False: there is none of that name.
+    virtual bool readMember(std::string_view /*name*/, Value& /*value*/) const { return false; }
+    virtual bool writeMember(std::string_view /*name*/, const Value& /*value*/) { return false; }
 
     void retain() const { ++owner()->holds_; }
     void release() const {

@@ -97,7 +97,11 @@ Value Value::get(std::string_view name) const {
     if (isRecord())
         if (const Value* field = static_cast<const RecordData*>(object_)->table.find(name)) return *field;
     const Class::Member* member = Class::memberOf(*this, name);
-    if (!member) return {};
+    if (!member) {
+        Value own;
+        if (object()) object()->readMember(name, own);
+        return own;
+    }
     if (member->kind == Class::Member::Method) return Value(new BoundMethod(object(), *member));
     return member->read ? member->read(*member, object()) : Value();
 }
@@ -106,8 +110,9 @@ void Value::set(std::string_view name, const Value& value) const {
     if (isNull()) return;
     if (isRecord()) return static_cast<RecordData*>(object())->table.set(name, value);
     const Class::Member* member = Class::memberOf(*this, name);
-    if (!member || !member->write) invalidField(name);
     const Ref<Object> held = object();
+    if (!member && held && held->writeMember(name, value)) return;
+    if (!member || !member->write) invalidField(name);
     member->write(*member, object(), value);
 }
 

@@ -159,7 +159,7 @@ void writeMember(const Value& object, const Value& value, ScriptSite& site) {
     if (object.isNull()) throwNullReference();
     if (object.isRecord()) return static_cast<RecordData*>(object.object())->table.set(site.name, value);
     const Class::Member* member = findMember(object, site);
-    if (!member || !member->write) throw Error("Invalid field:" + site.name);
+    if (!member || !member->write) return object.set(site.name, value);
     member->write(*member, object.object(), value);
 }
 
