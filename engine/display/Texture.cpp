@@ -89,6 +89,13 @@ void Texture::upload(const Image& image) {
                  pixels.data());
 }
 
+void Texture::upload(const Image& part, int x, int y) {
+    std::vector<std::uint32_t> pixels(part.pixels.size());
+    std::ranges::transform(part.pixels, pixels.begin(), premultiply);
+    glBindTexture(GL_TEXTURE_2D, id_);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, part.width, part.height, GL_BGRA, GL_UNSIGNED_BYTE, pixels.data());
+}
+
 Image Texture::read() const {
     Image image{storedWidth_, storedHeight_,
                 std::vector<std::uint32_t>(std::size_t(storedWidth_) * storedHeight_)};

@@ -12,6 +12,8 @@ public:
     ~Texture() override;
 
     void upload(const Image& image);
+    // A part of it, which must lie inside.
+    void upload(const Image& part, int x, int y);
     Image read() const; // straight alpha again
 
     int width() const { return width_; }

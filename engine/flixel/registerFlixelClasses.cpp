@@ -10,14 +10,18 @@
 #include "flixel/graphics/frames/FlxTileFrames.h"
 #include "flixel/group/FlxSpriteGroup.h"
 #include "flixel/sound/registerSoundClasses.h"
+#include "flixel/text/FlxText.h"
 #include "flixel/tweens/FlxTweenManager.h"
 #include "flixel/util/FlxTimerManager.h"
+#include "openfl/text/TextFormat.h"
 
 void registerFlixelClasses() {
-    registerClasses<FlxG, FlxGame, FlxBasic, FlxObject, FlxSprite, FlxCamera, FlxGroup, FlxSpriteGroup, FlxState,
-                    FlxSubState, FlxAnimation, FlxAnimationController>();
+    registerClasses<FlxG, FlxGame, FlxBasic, FlxObject, FlxSprite, FlxCamera, FlxGroup, FlxSpriteGroup,
+                    FlxState, FlxSubState, FlxAnimation, FlxAnimationController>();
     registerClasses<FlxEase, FlxTween, FlxTweenManager, FlxTimer, FlxTimerManager, FlxFlicker>();
     registerClasses<FlxGraphic, FlxFrame, FlxFramesCollection, FlxAtlasFrames, FlxTileFrames>();
     enumTable<FlxTweenType>();
+    registerClasses<FlxText, FlxTextFormat, FlxTextFormatMarkerPair, TextField, TextFormat>();
+    enumTable<FlxTextBorderStyle>();
     registerSoundClasses();
 }

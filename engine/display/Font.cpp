@@ -1,0 +1,181 @@
+#include "display/Font.h"
+
+#include "core/Files.h"
+#include "core/Log.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_OUTLINE_H
+
+#include <algorithm>
+#include <cmath>
+
+// The built-in font is part of the program.
+asm(".section .rodata\n"
+    "builtInFontStart: .incbin \"" BUILT_IN_FONT "\"\n"
+    "builtInFontEnd: .byte 0\n"
+    ".globl builtInFontStart, builtInFontEnd\n"
+    ".text\n");
+extern "C" const char builtInFontStart[], builtInFontEnd[];
+
+namespace {
+constexpr std::pair<const char*, const char*> families[] = {
+    {"Qzrfont Regular", "assets/fonts/QZRFont.ttf"},
+    {"HopeChordial", "assets/fonts/HopeChordial.ttf"},
+    {"Pixel Arial 11 Bold Latin", "assets/fonts/pixel-latin.ttf"},
+    {"VCR OSD Mono Italic", "assets/fonts/vcr-Italic.ttf"},
+    {"VCR OSD Mono", "assets/fonts/vcr.ttf"}};
+
+FT_Library library() {
+    static const FT_Library library = [] {
+        FT_Library library = nullptr;
+        if (FT_Init_FreeType(&library)) throw Error("FreeType does not start");
+        return library;
+    }();
+    return library;
+}
+
+// Pictures of letters side by side, in rows, on as many textures as they need.
+class Atlas {
+public:
+    std::unordered_map<std::uint64_t, Font::Glyph> glyphs;
+
+    void place(const Image& picture, Font::Glyph& glyph) {
+        constexpr int side = 1024;
+        const int width = picture.width + gap, height = picture.height + gap;
+        if (x_ + width > side) {
+            y_ += rowHeight_;
+            x_ = gap;
+            rowHeight_ = 0;
+        }
+        if (!page_ || y_ + height > side) {
+            page_ = new Texture(Image{side, side, std::vector<std::uint32_t>(side * side)});
+            ++pages_;
+            x_ = y_ = gap;
+            rowHeight_ = 0;
+        }
+        page_->upload(picture, x_, y_);
+        glyph.texture = page_;
+        glyph.x = float(x_);
+        glyph.y = float(y_);
+        x_ += width;
+        rowHeight_ = std::max(rowHeight_, height);
+    }
+
+    // Texts that change their size all the time would fill the memory.
+    void dropWhenFull() {
+        constexpr int mostPages = 12;
+        if (pages_ <= mostPages) return;
+        glyphs.clear();
+        page_ = nullptr;
+        pages_ = 0;
+    }
+
+private:
+    static constexpr int gap = 1; // so that no letter shows its neighbour's edge
+    Ref<Texture> page_;
+    int pages_ = 0, x_ = 0, y_ = 0, rowHeight_ = 0;
+};
+
+Atlas& atlas() {
+    static auto& atlas = *new Atlas;
+    return atlas;
+}
+}
+
+struct Font::Face {
+    explicit Face(std::string data) : bytes(std::move(data)) {
+        if (FT_New_Memory_Face(library(), reinterpret_cast<const FT_Byte*>(bytes.data()),
+                               FT_Long(bytes.size()), 0, &face))
+            throw Error("This is no font");
+        if (FT_IS_SCALABLE(face) && face->units_per_EM > 0) return;
+        FT_Done_Face(face);
+        throw Error("This font has no outlines");
+    }
+    ~Face() { FT_Done_Face(face); }
+    Face(const Face&) = delete;
+
+    const std::string bytes;
+    FT_Face face = nullptr;
+};
+
+Font::Font(std::string bytes) : face_(std::make_unique<Face>(std::move(bytes))) {
+    static unsigned count = 0;
+    number_ = ++count;
+    const FT_Face face = face_->face;
+    const double unit = face->units_per_EM;
+    ascent_ = face->ascender / unit;
+    lineHeight_ = std::max<double>(face->height, face->ascender - face->descender) / unit;
+}
+
+Font::~Font() = default;
+
+const Ref<Font>& Font::builtIn() {
+    static auto& font = *new Ref<Font>(new Font(std::string(builtInFontStart, builtInFontEnd)));
+    return font;
+}
+
+Ref<Font> Font::get(const std::string& name) {
+    if (name.empty() || name == "_sans") return builtIn();
+    static auto& fonts = *new std::unordered_map<std::string, Ref<Font>>;
+    const auto [place, isNew] = fonts.try_emplace(name, builtIn());
+    if (!isNew) return place->second;
+    const auto family = std::ranges::find(families, name, &std::pair<const char*, const char*>::first);
+    const std::string path = family == std::end(families) ? name : family->second;
+    try {
+        place->second = new Font(Files::read(path));
+    } catch (const Error& error) {
+        traceError("Font " + path + ": " + error.message());
+    }
+    return place->second;
+}
+
+const Font& Font::fontOf(char32_t code) const {
+    const bool isMissing = !FT_Get_Char_Index(face_->face, code);
+    return isMissing && FT_Get_Char_Index(builtIn()->face_->face, code) ? *builtIn() : *this;
+}
+
+double Font::advance(char32_t code) const {
+    const auto [place, isNew] = advances_.try_emplace(code, 0);
+    if (isNew) {
+        const FT_Face face = fontOf(code).face_->face;
+        if (!FT_Load_Char(face, code, FT_LOAD_NO_SCALE))
+            place->second = double(face->glyph->metrics.horiAdvance) / face->units_per_EM;
+    }
+    return place->second;
+}
+
+const Font::Glyph& Font::glyph(char32_t code, int size, bool bold, bool italic) {
+    const std::uint64_t key = std::uint64_t(number_) << 48 | std::uint64_t(size) << 24 |
+                              std::uint64_t(bold) << 23 | std::uint64_t(italic) << 22 | code;
+    if (const auto known = atlas().glyphs.find(key); known != atlas().glyphs.end()) return known->second;
+    atlas().dropWhenFull();
+    Glyph& glyph = atlas().glyphs[key];
+
+    const FT_Face face = fontOf(code).face_->face;
+    if (FT_Set_Pixel_Sizes(face, 0, FT_UInt(size)) || FT_Load_Char(face, code, FT_LOAD_TARGET_LIGHT))
+        return glyph;
+    const FT_GlyphSlot slot = face->glyph;
+    if (slot->format == FT_GLYPH_FORMAT_OUTLINE) {
+        if (bold) FT_Outline_Embolden(&slot->outline, FT_Pos(size * 64 * boldness));
+        FT_Matrix slant{0x10000, 0x3000, 0, 0x10000};
+        if (italic) FT_Outline_Transform(&slot->outline, &slant);
+    }
+    if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL)) return glyph;
+    const FT_Bitmap& bitmap = slot->bitmap;
+    if (bitmap.width == 0 || bitmap.rows == 0 || bitmap.pixel_mode != FT_PIXEL_MODE_GRAY) return glyph;
+
+    // With an empty border, so that smooth drawing fades out at the edges.
+    Image picture{int(bitmap.width) + 2, int(bitmap.rows) + 2, {}};
+    picture.pixels.resize(std::size_t(picture.width) * picture.height);
+    for (unsigned y = 0; y < bitmap.rows; ++y)
+        for (unsigned x = 0; x < bitmap.width; ++x)
+            picture.pixels[std::size_t(y + 1) * picture.width + x + 1] =
+                std::uint32_t(bitmap.buffer[std::ptrdiff_t(y) * bitmap.pitch + x]) << 24 | 0xFFFFFF;
+    atlas().place(picture, glyph);
+    glyph.left = float(slot->bitmap_left - 1);
+    glyph.top = float(-slot->bitmap_top - 1);
+    glyph.width = float(picture.width);
+    glyph.height = float(picture.height);
+    return glyph;
+}

@@ -1,0 +1,39 @@
+// A font, and the pictures of its letters, which lie together in textures that all fonts share.
+#pragma once
+
+#include "display/Texture.h"
+
+#include <memory>
+
+class Font final : public Object {
+public:
+    // By the path of a file or the name of a family that ships with the game. One that can't be loaded is the
+    // built-in font.
+    static Ref<Font> get(const std::string& name);
+    static const Ref<Font>& builtIn();
+    ~Font() override;
+
+    // Measures for a size of 1.
+    double ascent() const { return ascent_; }
+    double lineHeight() const { return lineHeight_; }
+    double advance(char32_t code) const;
+    static constexpr double boldness = 1 / 24.0; // how much wider bold letters are
+
+    struct Glyph {
+        Ref<Texture> texture;                           // none for blanks
+        float x = 0, y = 0;                             // on the texture
+        float left = 0, top = 0, width = 0, height = 0; // from the letter's place on the base line
+    };
+    // A white picture of the letter. One that the font lacks comes from the built-in font.
+    const Glyph& glyph(char32_t code, int size, bool bold, bool italic);
+
+private:
+    struct Face;
+    explicit Font(std::string bytes);
+    const Font& fontOf(char32_t code) const;
+
+    std::unique_ptr<Face> face_;
+    unsigned number_;
+    double ascent_ = 0, lineHeight_ = 0;
+    mutable std::unordered_map<char32_t, double> advances_;
+};

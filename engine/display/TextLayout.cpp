@@ -1,0 +1,200 @@
+#include "display/TextLayout.h"
+
+#include "core/Unicode.h"
+
+#include <algorithm>
+#include <cmath>
+
+static constexpr const char* alignNames[] = {"left", "center", "right", "justify"};
+
+Value Convert<TextAlign>::toValue(TextAlign align) { return alignNames[int(align)]; }
+
+TextAlign Convert<TextAlign>::fromValue(const Value& value) {
+    const auto name = std::ranges::find(alignNames, lowerCase(value.toText()));
+    return name == std::end(alignNames) ? TextAlign::Left : TextAlign(name - alignNames);
+}
+
+namespace {
+bool isBlank(const TextLayout::Letter& letter) {
+    return letter.code == ' ' || letter.code == '\t' || letter.code == '\r' || letter.code == '\n';
+}
+
+// The part of a rectangle that lies in the area, and of the texture with it.
+bool cut(float& from, float& to, float& textureFrom, float& textureTo, float least, float most) {
+    const float perPixel = (textureTo - textureFrom) / (to - from);
+    if (from < least) textureFrom += (least - from) * perPixel, from = least;
+    if (to > most) textureTo -= (to - most) * perPixel, to = most;
+    return from < to;
+}
+
+void addQuad(DrawList& list, const Look& look, const Matrix& matrix, const Tint& tint, float x, float y,
+             float width, float height, TextLayout::Area part, const TextLayout::Area& area) {
+    float right = x + width, bottom = y + height;
+    if (!cut(x, right, part.left, part.right, area.left, area.right) ||
+        !cut(y, bottom, part.top, part.bottom, area.top, area.bottom))
+        return;
+    const auto corner = [&](float x, float y, float u, float v) {
+        return Corner{matrix.x(x, y), matrix.y(x, y), u, v};
+    };
+    list.quad(look,
+              {corner(x, y, part.left, part.top), corner(right, y, part.right, part.top),
+               corner(right, bottom, part.right, part.bottom), corner(x, bottom, part.left, part.bottom)},
+              tint);
+}
+
+Tint colored(Tint tint, int color, bool withAlpha) {
+    tint.red *= float(color >> 16 & 255) / 255;
+    tint.green *= float(color >> 8 & 255) / 255;
+    tint.blue *= float(color & 255) / 255;
+    if (withAlpha) tint.alpha *= float(color >> 24 & 255) / 255;
+    return tint;
+}
+}
+
+void TextLayout::arrange(std::string_view text) {
+    letters_.clear();
+    const double blank = font->advance(' ') * size;
+    while (!text.empty()) {
+        const CodePoint next = firstCodePoint(text);
+        text.remove_prefix(next.bytes);
+        letters_.push_back({next.code, 0, 0, bold, italic, {}, {}});
+    }
+    for (const Stretch& stretch : stretches)
+        for (std::size_t i = stretch.begin; i < std::min(stretch.end, letters_.size()); ++i) {
+            Letter& letter = letters_[i];
+            letter.bold = stretch.bold.value_or(letter.bold);
+            letter.italic = stretch.italic.value_or(letter.italic);
+            if (stretch.color) letter.color = stretch.color;
+            if (stretch.borderColor) letter.borderColor = stretch.borderColor;
+        }
+    for (Letter& letter : letters_) {
+        if (letter.code == '\n' || letter.code == '\r') continue;
+        const double width = letter.code == '\t'
+                                 ? blank * 4
+                                 : (font->advance(letter.code) + (letter.bold ? Font::boldness : 0)) * size;
+        letter.width = float(width + letterSpacing);
+    }
+    lineHeight_ = std::max(1.0, std::floor(font->lineHeight() * size + 0.5));
+    breakLines();
+}
+
+void TextLayout::breakLines() {
+    lines_.clear();
+    const double limit = wraps && fieldWidth > 0 ? std::max(1.0, fieldWidth - 2 * margin) : HUGE_VAL;
+    std::size_t begin = 0, afterBlank = 0;
+    double width = 0, letterEnd = 0; // with and without blanks at the end
+    const auto endLine = [&](std::size_t end, double lineWidth) {
+        lines_.push_back({begin, end, margin, lineWidth});
+        begin = afterBlank = end;
+        width = letterEnd = 0;
+    };
+    for (std::size_t i = 0; i < letters_.size(); ++i) {
+        const Letter& letter = letters_[i];
+        if (letter.code == '\n') {
+            endLine(i + 1, width);
+            continue;
+        }
+        width += double(letter.width);
+        if (isBlank(letter)) {
+            afterBlank = i + 1;
+            continue;
+        }
+        if (width <= limit + 0.01 || i == begin) {
+            letterEnd = width;
+            continue;
+        }
+        // A word that is longer than a line breaks between its letters.
+        const std::size_t end = afterBlank > begin ? afterBlank : i;
+        double lineWidth = 0, sum = 0;
+        for (std::size_t at = begin; at < end; ++at) {
+            sum += double(letters_[at].width);
+            if (!isBlank(letters_[at])) lineWidth = sum;
+        }
+        endLine(end, lineWidth);
+        i = end - 1;
+    }
+    endLine(letters_.size(), std::min(width, std::max(limit, letterEnd)));
+
+    textWidth_ = 0;
+    for (const Line& line : lines_) textWidth_ = std::max(textWidth_, std::ceil(line.width - 0.01));
+    for (Line& line : lines_) {
+        const bool endsParagraph = line.end == letters_.size() || letters_[line.end - 1].code == '\n';
+        alignLine(line, endsParagraph);
+    }
+}
+
+void TextLayout::alignLine(Line& line, bool isLastOfParagraph) {
+    const double room = (fieldWidth > 0 ? fieldWidth - 2 * margin : textWidth_) - line.width;
+    double stretch = 0;
+    if (align == TextAlign::Justify && !isLastOfParagraph && room > 0) {
+        std::size_t last = line.end;
+        while (last > line.begin && isBlank(letters_[last - 1])) --last;
+        const auto blanks = std::count_if(letters_.begin() + std::ptrdiff_t(line.begin),
+                                          letters_.begin() + std::ptrdiff_t(last), isBlank);
+        if (blanks > 0) stretch = room / double(blanks);
+    }
+    if (room > 0 && align == TextAlign::Center) line.left += std::floor(room / 2);
+    if (room > 0 && align == TextAlign::Right) line.left += std::floor(room);
+    double x = line.left;
+    for (std::size_t i = line.begin; i < line.end; ++i) {
+        Letter& letter = letters_[i];
+        letter.x = float(x);
+        if (isBlank(letter) && letter.code != '\n') letter.width += float(stretch);
+        x += double(letter.width);
+    }
+}
+
+std::size_t TextLayout::lineOf(std::size_t letter) const {
+    std::size_t line = 0;
+    while (line + 1 < lines_.size() && letter >= lines_[line].end) ++line;
+    return line;
+}
+
+void TextLayout::draw(DrawList& list, Look look, const Matrix& matrix, const Tint& tint, int color,
+                      const Border& border, const Area& area) const {
+    if (!border.copies.empty()) drawLetters(list, look, matrix, tint, border.color, &border, area);
+    drawLetters(list, look, matrix, tint, color, nullptr, area);
+    if (!underline) return;
+    look.texture = Texture::white().get();
+    const double thickness = std::max(1.0, std::floor(size / 14.0));
+    for (std::size_t i = 0; i < lines_.size(); ++i) {
+        const double base = margin + lineHeight_ * double(i) + std::floor(font->ascent() * size + 0.5);
+        addQuad(list, look, matrix, colored(tint, color, false), float(lines_[i].left),
+                float(base + thickness), float(lines_[i].width), float(thickness), {0, 0, 1, 1}, area);
+    }
+}
+
+void TextLayout::drawLetters(DrawList& list, Look& look, const Matrix& matrix, const Tint& tint, int color,
+                             const Border* border, const Area& area) const {
+    // Huge letters are drawn from smaller pictures.
+    constexpr int largestPicture = 400;
+    const int pictureSize = std::clamp(size, 1, largestPicture);
+    const float scale = float(size) / float(pictureSize);
+    const float ascent = std::floor(float(font->ascent()) * float(size) + 0.5f);
+    const Tint common = colored(tint, color, border);
+    for (std::size_t i = 0; i < lines_.size(); ++i) {
+        const float top = float(margin + lineHeight_ * double(i));
+        if (top > area.bottom || top + float(lineHeight_) < area.top) continue;
+        const float base = top + ascent;
+        for (std::size_t at = lines_[i].begin; at < lines_[i].end; ++at) {
+            const Letter& letter = letters_[at];
+            if (isBlank(letter)) continue;
+            const Font::Glyph& glyph = font->glyph(letter.code, pictureSize, letter.bold, letter.italic);
+            if (!glyph.texture) continue;
+            look.texture = glyph.texture.get();
+            const std::optional<int>& own = border ? letter.borderColor : letter.color;
+            const Tint letterTint = own ? colored(tint, *own, border) : common;
+            const float x = std::floor(letter.x + 0.5f) + glyph.left * scale, y = base + glyph.top * scale;
+            const float perX = 1 / float(look.texture->width()), perY = 1 / float(look.texture->height());
+            const Area part{glyph.x * perX, glyph.y * perY, (glyph.x + glyph.width) * perX,
+                            (glyph.y + glyph.height) * perY};
+            const auto copy = [&](float dx, float dy) {
+                addQuad(list, look, matrix, letterTint, x + dx, y + dy, glyph.width * scale,
+                        glyph.height * scale, part, area);
+            };
+            if (!border) copy(0, 0);
+            if (border)
+                for (const auto& [dx, dy] : border->copies) copy(dx, dy);
+        }
+    }
+}

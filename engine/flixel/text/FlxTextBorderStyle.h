@@ -1,0 +1,6 @@
+#pragma once
+
+#include "core/core.h"
+
+enum class FlxTextBorderStyle { None, Shadow, Outline, OutlineFast };
+template<> const Class& enumTable<FlxTextBorderStyle>();

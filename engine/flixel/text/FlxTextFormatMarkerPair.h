@@ -1,0 +1,16 @@
+// The format of what stands between two such markers.
+#pragma once
+
+#include "flixel/text/FlxTextFormat.h"
+
+class FlxTextFormatMarkerPair final : public Object {
+public:
+    static const Class& classTable();
+    void init(Ref<FlxTextFormat> format, std::string marker) {
+        this->format = format;
+        this->marker = marker;
+    }
+
+    Ref<FlxTextFormat> format;
+    std::string marker;
+};

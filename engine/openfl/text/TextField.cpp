@@ -1,0 +1,135 @@
+#include "openfl/text/TextField.h"
+
+#include "core/Unicode.h"
+#include "openfl/text/TextFormat.h"
+
+#include <algorithm>
+
+const Class& TextField::classTable() {
+    using Me = TextField;
+    static const Class& table =
+        define<Me, Object>("openfl.text.TextField")
+            .constructor<>()
+            .property("text", &Me::text, &Me::set_text, &Me::text_)
+            .method("appendText", &Me::appendText)
+            .property("defaultTextFormat", &Me::defaultTextFormat, &Me::set_defaultTextFormat)
+            .property("textColor", &Me::textColor, &Me::set_textColor, &Me::textColor_)
+            .property("width", &Me::width, &Me::set_width, &Me::width_)
+            .property("height", &Me::height, &Me::set_height, &Me::height_)
+            .property("autoSize", &Me::autoSize, &Me::set_autoSize, &Me::autoSize_)
+            .property("wordWrap", &Me::wordWrap, &Me::set_wordWrap)
+            .property("textWidth", &Me::textWidth)
+            .property("textHeight", &Me::textHeight)
+            .property("numLines", &Me::numLines)
+            .method("getCharBoundaries", &Me::getCharBoundaries)
+            .method("getCharIndexAtPoint", &Me::getCharIndexAtPoint)
+            .method("setSelection", &Me::setSelection)
+            .property("scrollH", &Me::scrollH, &Me::set_scrollH, &Me::scrollH_)
+            .field("selectable", &Me::selectable)
+            .field("multiline", &Me::multiline)
+            .field("mouseEnabled", &Me::mouseEnabled)
+            .field("embedFonts", &Me::embedFonts)
+            .field("background", &Me::background)
+            .field("backgroundColor", &Me::backgroundColor);
+    return table;
+}
+
+void TextField::set_text(const std::string& text) {
+    if (text == text_) return;
+    text_ = text;
+    arrange();
+}
+
+Ref<TextFormat> TextField::defaultTextFormat() const {
+    auto format = make<TextFormat>(font_, layout_.size, textColor_);
+    format->bold = layout_.bold;
+    format->italic = layout_.italic;
+    format->underline = layout_.underline;
+    format->align = layout_.align;
+    format->letterSpacing = layout_.letterSpacing;
+    return format;
+}
+
+void TextField::set_defaultTextFormat(Ref<TextFormat> format) {
+    if (format->font) {
+        font_ = *format->font;
+        layout_.font = Font::get(font_);
+    }
+    if (format->color) textColor_ = *format->color;
+    layout_.size = format->size.value_or(layout_.size);
+    layout_.bold = format->bold.value_or(layout_.bold);
+    layout_.italic = format->italic.value_or(layout_.italic);
+    layout_.underline = format->underline.value_or(layout_.underline);
+    layout_.align = format->align.value_or(layout_.align);
+    layout_.letterSpacing = format->letterSpacing.value_or(layout_.letterSpacing);
+    arrange();
+}
+
+double TextField::width() const {
+    return layout_.fieldWidth > 0 ? layout_.fieldWidth : textWidth() + 2 * TextLayout::margin;
+}
+
+void TextField::set_width(double width) {
+    width_ = width;
+    arrange();
+}
+
+double TextField::height() const {
+    return autoSize_ == "none" ? height_ : textHeight() + 2 * TextLayout::margin;
+}
+
+void TextField::set_autoSize(const std::string& autoSize) {
+    autoSize_ = lowerCase(autoSize);
+    arrange();
+}
+
+void TextField::set_wordWrap(bool wraps) {
+    layout_.wraps = wraps;
+    arrange();
+}
+
+void TextField::setSpace(double width, bool wraps) {
+    autoSize_ = width > 0 ? "none" : "left";
+    width_ = width;
+    layout_.wraps = wraps && width > 0;
+    arrange();
+}
+
+void TextField::arrange() {
+    layout_.fieldWidth = autoSize_ == "none" || layout_.wraps ? std::max(1.0, width_) : 0;
+    layout_.arrange(text_);
+    ++version_;
+}
+
+Ref<FlxRect> TextField::getCharBoundaries(int index) const {
+    if (index < 0 || std::size_t(index) >= layout_.letters().size()) return nullptr;
+    const TextLayout::Letter& letter = layout_.letters()[std::size_t(index)];
+    return make<FlxRect>(letter.x, TextLayout::margin + layout_.lineHeight() * double(layout_.lineOf(index)),
+                         letter.width, layout_.lineHeight());
+}
+
+int TextField::getCharIndexAtPoint(double x, double y) const {
+    x += scrollH_;
+    const double row = (y - TextLayout::margin) / layout_.lineHeight();
+    if (row < 0 || row >= numLines()) return -1;
+    const TextLayout::Line& line = layout_.lines()[std::size_t(row)];
+    for (std::size_t i = line.begin; i < line.end; ++i) {
+        const TextLayout::Letter& letter = layout_.letters()[i];
+        if (x >= double(letter.x) && x < double(letter.x + letter.width)) return int(i);
+    }
+    return -1;
+}
+
+void TextField::setSelection(int begin, int end) {
+    const int length = int(layout_.letters().size());
+    selectionBegin_ = std::clamp(begin, 0, length);
+    selectionEnd_ = std::clamp(end, 0, length);
+    if (numLines() > 1) return;
+    double caret = 0;
+    if (selectionEnd_ > 0) {
+        const TextLayout::Letter& before = layout_.letters()[std::size_t(selectionEnd_ - 1)];
+        caret = double(before.x + before.width) - TextLayout::margin;
+    }
+    const double sight = width() - 2 * TextLayout::margin;
+    scrollH_ = std::clamp(scrollH_, std::max(0.0, caret - sight), caret);
+}

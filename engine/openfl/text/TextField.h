@@ -1,0 +1,68 @@
+// A stretch of text on the screen, of fixed size or as large as its text.
+#pragma once
+
+#include "display/TextLayout.h"
+#include "flixel/math/FlxRect.h"
+
+class TextFormat;
+
+class TextField final : public Object {
+public:
+    static const Class& classTable();
+
+    const std::string& text() const { return text_; }
+    void set_text(const std::string& text);
+    void appendText(const std::string& text) { set_text(text_ + text); }
+    Ref<TextFormat> defaultTextFormat() const;
+    void set_defaultTextFormat(Ref<TextFormat> format);
+    int textColor() const { return textColor_; }
+    void set_textColor(int color) { textColor_ = color; }
+
+    double width() const;
+    void set_width(double width);
+    double height() const;
+    void set_height(double height) { height_ = height; }
+    // "none", or the side that stays while the width follows the text.
+    const std::string& autoSize() const { return autoSize_; }
+    void set_autoSize(const std::string& autoSize);
+    bool wordWrap() const { return layout_.wraps; }
+    void set_wordWrap(bool wraps);
+    // Both at once; width 0: as wide as the text.
+    void setSpace(double width, bool wraps);
+
+    double textWidth() const { return layout_.textWidth(); }
+    double textHeight() const { return layout_.textHeight(); }
+    int numLines() const { return int(layout_.lines().size()); }
+
+    // Letters are counted in code points.
+    Ref<FlxRect> getCharBoundaries(int index) const;   // null outside the text
+    int getCharIndexAtPoint(double x, double y) const; // -1 where there is none
+    // Scrolls a single line until the end of the selection, the caret, is in sight.
+    void setSelection(int begin, int end);
+    int selectionBegin() const { return selectionBegin_; }
+    int selectionEnd() const { return selectionEnd_; }
+    double scrollH() const { return scrollH_; }
+    void set_scrollH(double scroll) { scrollH_ = scroll; }
+
+    bool selectable = true, multiline = false, mouseEnabled = true, embedFonts = false;
+    bool background = false;
+    int backgroundColor = 0xFFFFFF;
+
+    const TextLayout& layout() const { return layout_; }
+    // Changes what the layout is made from and lays out anew.
+    template<class F> void change(F&& changes) {
+        changes(layout_);
+        arrange();
+    }
+    // Grows with every new layout.
+    unsigned version() const { return version_; }
+
+private:
+    void arrange();
+
+    TextLayout layout_;
+    std::string text_, font_, autoSize_ = "none";
+    double width_ = 100, height_ = 100, scrollH_ = 0;
+    int textColor_ = 0, selectionBegin_ = 0, selectionEnd_ = 0;
+    unsigned version_ = 0;
+};

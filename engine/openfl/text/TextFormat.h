@@ -1,0 +1,17 @@
+// How a text looks. What is null stays as it was.
+#pragma once
+
+#include "display/TextLayout.h"
+
+class TextFormat final : public Object {
+public:
+    static const Class& classTable();
+    void init(std::optional<std::string> font = {}, std::optional<int> size = {},
+              std::optional<int> color = {});
+
+    std::optional<std::string> font;
+    std::optional<int> size, color;
+    std::optional<bool> bold, italic, underline;
+    std::optional<TextAlign> align;
+    std::optional<double> letterSpacing;
+};
