@@ -69,7 +69,7 @@ template<class F> F deviceFunction(const char* name) {
     return reinterpret_cast<F>(alcGetProcAddress(nullptr, name));
 }
 
-// When the card will have played what it has mixed by now.
+// How much of what the card has mixed is heard by now.
 double cardSeconds(ALCdevice* device) {
     static const auto read = deviceFunction<LPALCGETINTEGER64VSOFT>("alcGetInteger64vSOFT");
     ALCint64SOFT values[2] = {};
