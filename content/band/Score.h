@@ -43,15 +43,15 @@ struct ScoreError : std::runtime_error {
 ///         d-----e-f---d--- A---------------
 ///     groove sway                   what the band plays under it, over and over; "groove calm sway" starts
 ///         kick  X.......x.......    with the rows of sway
-///         bass  1-----5.8---5-..    pitched rows: 1 3 5 7 8 of the chord, or in chords its tones from below;
+///         tub   1-----5.8---5-..    pitched rows: 1 3 5 7 8 of the chord, or in chords its tones from below;
 ///         box   ....x-......x-..    x is the whole chord, a leads to the next one
 ///     form                          ("rest" is a groove in which nobody plays)
 ///         sway  D G,A               one chord a bar, or several with commas between
-///         calm  D G    : dad hail, whistle welcome, box below welcome       the last one as second voice
+///         calm  D G    : dad hail, whistle welcome, squeeze below welcome    the last as second voice
 ///     event 39.1 Hey! | bf | 0.6    at a bar and beat: name and two values
 ///
 /// A character is a step and a word a bar. "-" holds a tone, "." is silence; X, x and o are loud, medium and
-/// soft. "# " begins a comment. A score with the line "backwards" is played from its last phrase to its
+/// soft. " # " begins a comment. A score with the line "backwards" is played from its last phrase to its
 /// first; "mode" gives the notes that take the place of those of the scale.
 class Score {
 public:
