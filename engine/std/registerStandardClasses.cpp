@@ -9,11 +9,9 @@
 #include "flixel/util/FlxAxes.h"
 #include "flixel/util/FlxColor.h"
 #include "flixel/util/FlxDestroyUtil.h"
-#include "flixel/util/FlxGradient.h"
 #include "flixel/util/FlxSave.h"
 #include "flixel/util/FlxSignal.h"
 #include "flixel/util/FlxSort.h"
-#include "flixel/util/FlxSpriteUtil.h"
 #include "flixel/util/FlxStringUtil.h"
 #include "haxe/Http.h"
 #include "haxe/Json.h"
@@ -40,8 +38,8 @@ void registerStandardClasses() {
     Class::ofKind(ValueKind::Null); // with all the others of its sort
     registerClasses<Assets, Clipboard, System, Exception, Iterator, Date, DateTools, EReg, Math, Reflect, Std,
                     StringTools, Sys, Type, Json, JsonPrinter, TJSON, FileSystem, File, FlxMath, FlxPoint,
-                    FlxRandom, FlxRect, FlxColor, FlxDestroyUtil, FlxGradient, FlxSpriteUtil, FlxSave,
-                    FlxSignal, FlxSort, FlxStringUtil, Http, ByteArray, Event, EventDispatcher>();
+                    FlxRandom, FlxRect, FlxColor, FlxDestroyUtil, FlxSave, FlxSignal, FlxSort, FlxStringUtil,
+                    Http, ByteArray, Event, EventDispatcher>();
     enumTable<FlxAxes>();
     Class::addAlias("flixel.math.FlxBasePoint", FlxPoint::classTable());
     Class::addAlias("openfl.geom.Point", FlxPoint::classTable());
