@@ -6,8 +6,11 @@
 #include <future>
 #include <sys/resource.h>
 
+std::vector<std::string> Vlc::options;
+
 namespace {
-// Waits at the end of the program, too: the library must not be taken apart while it loads.
+// Waits at the end of the program, too: nothing that the library needs may go while it loads. So this comes
+// last.
 std::shared_future<const Vlc*> loading;
 
 template<class F> bool find(void* library, F& function, const char* name) {
@@ -15,8 +18,6 @@ template<class F> bool find(void* library, F& function, const char* name) {
     return function;
 }
 }
-
-std::vector<std::string> Vlc::options;
 
 void Vlc::start() {
     if (loading.valid()) return;
