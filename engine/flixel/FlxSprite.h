@@ -13,6 +13,7 @@ class FlxSprite : public FlxObject {
 public:
     static const Class& classTable();
     void init(double x = 0, double y = 0, Value graphic = {});
+    ~FlxSprite() override;
 
     // Pictures. All of these return the sprite, so that calls can be chained.
     // A graphic, bitmap or asset id, cut into equal cells when animated; null leaves the sprite as it is.
@@ -37,6 +38,8 @@ public:
 
     // Replaceable by a subclass of it.
     Ref<FlxAnimationController> animation;
+    Ref<FlxAnimationController> get_animation() const { return animation; }
+    void set_animation(Ref<FlxAnimationController> controller);
 
     FlxPoint scale{this, 1, 1};
     // Subtracted from the position; not scaled.

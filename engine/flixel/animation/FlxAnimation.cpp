@@ -46,11 +46,20 @@ void FlxAnimation::init(FlxAnimationController* parent, std::string name, List<i
     this->flipY = flipY;
 }
 
+double FlxAnimation::delay() const {
+    const double own = parent_ ? parent_->durationOf(curIndex()) : 0;
+    return own > 0 ? own : frameRate > 0 ? 1 / frameRate : 0;
+}
+
 void FlxAnimation::set_curFrame(int position) {
     if (frames.empty()) return;
     const bool isPast = reversed ? position < 0 : position > last();
-    if (isPast && !looped) return end();
+    if (isPast && !looped) return finish();
     if (isPast || position < 0 || position > last()) position = reversed ? last() : 0;
+    show(position);
+}
+
+void FlxAnimation::show(int position) {
     curFrame_ = position;
     if (parent_) parent_->moved(*this);
 }
@@ -80,18 +89,13 @@ void FlxAnimation::stop() { finished = paused = true; }
 
 void FlxAnimation::reset() {
     stop();
-    curFrame_ = reversed ? last() : 0;
-    if (parent_) parent_->moved(*this);
+    show(reversed ? last() : 0);
 }
 
 void FlxAnimation::finish() {
     if (frames.empty()) return;
-    curFrame_ = reversed ? 0 : last();
-    if (parent_) parent_->moved(*this);
-    end();
-}
-
-void FlxAnimation::end() {
+    const int end = reversed ? 0 : last();
+    if (curFrame_ != end) show(end);
     if (finished) return;
     finished = true;
     if (parent_) parent_->ended(*this);
@@ -101,7 +105,7 @@ void FlxAnimation::update(double elapsed) {
     if (finished || paused || !(frameRate > 0) || !(elapsed > 0) || frames.empty()) return;
     shownFor_ += elapsed;
     // Whole rounds that were missed needn't be shown.
-    const double round = numFrames() / frameRate;
+    const double round = numFrames() * delay();
     if (looped && shownFor_ > round * 2) shownFor_ = std::fmod(shownFor_, round);
     while (!finished && !paused && frameRate > 0 && shownFor_ >= delay()) {
         shownFor_ -= delay();

@@ -26,7 +26,8 @@ public:
     void set_curFrame(int position);
     // The number of the frame that it shows.
     int curIndex() const { return frames[curFrame_]; }
-    double delay() const { return frameRate > 0 ? 1 / frameRate : 0; }
+    // How long the present frame lasts, in seconds.
+    double delay() const;
 
     void play(bool force = false, bool reversed = false, int frame = 0);
     void restart() { play(true, reversed); }
@@ -40,10 +41,11 @@ public:
     void destroy();
 
 private:
+    friend class FlxAnimationController;
     int last() const { return numFrames() - 1; }
-    void end();
+    void show(int position);
 
-    FlxAnimationController* parent_ = nullptr; // holds this
+    FlxAnimationController* parent_ = nullptr; // null once it lets go of this
     int curFrame_ = 0;
     double shownFor_ = 0;
 };

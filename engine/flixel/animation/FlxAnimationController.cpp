@@ -12,6 +12,7 @@ const Class& FlxAnimationController::classTable() {
     using Me = FlxAnimationController;
     static const Class& table =
         define<Me, Object>("flixel.animation.FlxAnimationController")
+            .constructor<Ref<FlxSprite>>()
             .method("add", &Me::add, {30, true, false, false})
             .method("addByPrefix", &Me::addByPrefix, {30, true, false, false})
             .method("addByIndices", &Me::addByIndices, {"", 30, true, false, false})
@@ -48,6 +49,10 @@ namespace {
 List<Ref<FlxFrame>> framesOf(const FlxSprite* sprite) {
     return sprite && sprite->frames() ? sprite->frames()->frames : List<Ref<FlxFrame>>();
 }
+}
+
+FlxAnimationController::~FlxAnimationController() {
+    for (const Ref<FlxAnimation>& animation : animations_) animation->parent_ = nullptr;
 }
 
 void FlxAnimationController::addAnimation(const std::string& name, List<int> frames, double frameRate,
@@ -118,8 +123,11 @@ void FlxAnimationController::addByNames(const std::string& name, List<std::strin
 }
 
 void FlxAnimationController::remove(const std::string& name) {
-    if (curAnim_ && curAnim_->name == name) curAnim_ = nullptr;
-    std::erase_if(animations_, [&](const Ref<FlxAnimation>& animation) { return animation->name == name; });
+    const Ref<FlxAnimation> animation = getByName(name);
+    if (!animation) return;
+    if (curAnim_ == animation) curAnim_ = nullptr;
+    animation->parent_ = nullptr;
+    std::erase(animations_, animation);
 }
 
 Ref<FlxAnimation> FlxAnimationController::getByName(const std::string& name) const {
@@ -181,9 +189,8 @@ int FlxAnimationController::numFrames() const { return int(framesOf(sprite_).siz
 
 void FlxAnimationController::set_frameIndex(int index) {
     const List<Ref<FlxFrame>> frames = framesOf(sprite_);
-    if (frames.empty()) return;
-    frameIndex_ = std::clamp(index, 0, int(frames.size()) - 1);
-    sprite_->set_frame(frames[frameIndex_]);
+    frameIndex_ = std::clamp(index, 0, std::max(0, int(frames.size()) - 1));
+    if (!frames.empty()) sprite_->set_frame(frames[frameIndex_]);
 }
 
 void FlxAnimationController::stop() {
@@ -214,13 +221,27 @@ void FlxAnimationController::ended(const FlxAnimation& animation) {
     if (curAnim_ == &animation && finishCallback) finishCallback(animation.name);
 }
 
+double FlxAnimationController::durationOf(int index) const {
+    const Ref<FlxFrame> frame = framesOf(sprite_)[index];
+    return frame ? frame->duration : 0;
+}
+
 Ref<FlxAnimationController> FlxAnimationController::copyFrom(Ref<FlxAnimationController> other) {
+    if (other == this) return this;
     destroyAnimations();
-    for (const Ref<FlxAnimation>& a : other->animations_)
-        animations_.push_back(
-            make<FlxAnimation>(this, a->name, a->frames.copy(), a->frameRate, a->looped, a->flipX, a->flipY));
+    for (const Ref<FlxAnimation>& original : other->animations_) {
+        const auto copy =
+            make<FlxAnimation>(this, original->name, original->frames.copy(), original->frameRate,
+                               original->looped, original->flipX, original->flipY);
+        copy->reversed = original->reversed;
+        copy->finished = original->finished;
+        copy->paused = original->paused;
+        copy->curFrame_ = original->curFrame_;
+        copy->shownFor_ = original->shownFor_;
+        animations_.push_back(copy);
+        if (original == other->curAnim_) curAnim_ = copy;
+    }
     set_frameIndex(other->frameIndex_);
-    if (const std::optional<std::string> name = other->name()) play(name);
     return this;
 }
 

@@ -8,7 +8,8 @@ class FlxSprite;
 class FlxAnimationController : public Object {
 public:
     static const Class& classTable();
-    void init(FlxSprite* sprite) { sprite_ = sprite; }
+    void init(const Ref<FlxSprite>& sprite) { sprite_ = sprite.get(); }
+    ~FlxAnimationController() override;
 
     // Frames by number; numbers outside are dropped.
     void add(const std::string& name, List<int> frames, double frameRate = 30, bool looped = true,
@@ -59,12 +60,15 @@ public:
     Function<void(std::string, int, int)> callback;
 
 protected:
-    FlxSprite* sprite_ = nullptr; // holds this; null after its destroy()
+    FlxSprite* sprite_ = nullptr; // null once it lets go of this
 
 private:
     friend class FlxAnimation;
+    friend class FlxSprite;
     void addAnimation(const std::string& name, List<int> frames, double frameRate, bool looped, bool flipX,
                       bool flipY);
+    // In seconds; 0 where the file doesn't say.
+    double durationOf(int frame) const;
     // The animation has moved to a frame, or has ended.
     void moved(const FlxAnimation& animation);
     void ended(const FlxAnimation& animation);

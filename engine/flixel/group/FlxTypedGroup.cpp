@@ -86,6 +86,8 @@ Ref<FlxBasic> FlxTypedGroup::remove(Ref<FlxBasic> object, bool splice) {
 Ref<FlxBasic> FlxTypedGroup::replace(Ref<FlxBasic> old, Ref<FlxBasic> object) {
     const std::ptrdiff_t position = old ? members.indexOf(old) : -1;
     if (position < 0) return nullptr;
+    // One that is a member already stays where it is.
+    if (!object || members.contains(object)) return object == old ? object : remove(old);
     members.set(position, object);
     memberRemoved.dispatch(old);
     memberAdded.dispatch(object);

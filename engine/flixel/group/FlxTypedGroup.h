@@ -23,6 +23,12 @@ public:
     virtual Ref<FlxBasic> replace(Ref<FlxBasic> old, Ref<FlxBasic> object);
     virtual void clear();
     void sort(Function<int(int, Ref<FlxBasic>, Ref<FlxBasic>)> compare, int order = -1);
+    // The same by a function of another class, such as FlxSort::byY.
+    template<class T> void sortBy(int (*compare)(int, const Ref<T>&, const Ref<T>&), int order = -1) {
+        sort([compare](int order, const Ref<FlxBasic>& a,
+                       const Ref<FlxBasic>& b) { return compare(order, a.as<T>(), b.as<T>()); },
+             order);
+    }
 
     int getFirstNull() const;
     Ref<FlxBasic> getFirstAvailable() const;

@@ -252,13 +252,18 @@ void FlxTypedSpriteGroup::set_cameras(CameraList cameras) {
 
 void FlxTypedSpriteGroup::set_camera(Ref<FlxCamera> camera) { FlxBasic::set_camera(camera); }
 
+// Only the coordinate that was written is handed on.
 void FlxTypedSpriteGroup::partChanged(const Object& part) {
-    for (FlxPoint FlxSprite::*point : {&FlxSprite::scale, &FlxSprite::offset, &FlxSprite::origin})
-        if (&(this->*point) == &part)
-            eachSprite(
-                [&](FlxSprite& sprite) { (sprite.*point).set((this->*point).x(), (this->*point).y()); });
-    if (&scrollFactor == &part)
-        eachSprite([&](FlxSprite& sprite) { sprite.scrollFactor.set(scrollFactor.x(), scrollFactor.y()); });
+    for (auto& [point, oldX, oldY] : followed_) {
+        const FlxPoint& own = this->*point;
+        if (&own != &part) continue;
+        const bool isNewX = own.x() != std::exchange(oldX, own.x());
+        const bool isNewY = own.y() != std::exchange(oldY, own.y());
+        eachSprite([&, point = point](FlxSprite& sprite) {
+            FlxPoint& theirs = sprite.*point;
+            theirs.set(isNewX ? own.x() : theirs.x(), isNewY ? own.y() : theirs.y());
+        });
+    }
 }
 
 void FlxTypedSpriteGroup::update(double elapsed) {

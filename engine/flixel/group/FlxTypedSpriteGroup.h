@@ -77,4 +77,14 @@ protected:
 
 private:
     template<class F> void eachSprite(F&& visit) const;
+
+    // Points that members follow, as they were last.
+    struct Followed {
+        FlxPoint FlxSprite::*point;
+        double x, y;
+    };
+    std::array<Followed, 4> followed_{{{&FlxSprite::scale, 1, 1},
+                                       {&FlxSprite::offset, 0, 0},
+                                       {&FlxSprite::origin, 0, 0},
+                                       {&FlxSprite::scrollFactor, 1, 1}}};
 };
