@@ -2,6 +2,7 @@
 
 #include "flixel/registerFlixelClasses.h"
 #include "flixel/sound/registerSoundClasses.h"
+#include "flxanimate/registerAnimateClasses.h"
 #include "hxvlc/registerVideoClasses.h"
 #include "std/registerStandardClasses.h"
 
@@ -9,5 +10,6 @@ void registerEngineClasses() {
     registerStandardClasses();
     registerFlixelClasses();
     registerSoundClasses();
+    registerAnimateClasses();
     registerVideoClasses();
 }

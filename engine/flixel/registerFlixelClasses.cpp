@@ -9,7 +9,6 @@
 #include "flixel/graphics/frames/FlxAtlasFrames.h"
 #include "flixel/graphics/frames/FlxTileFrames.h"
 #include "flixel/group/FlxSpriteGroup.h"
-#include "flixel/sound/registerSoundClasses.h"
 #include "flixel/text/FlxText.h"
 #include "flixel/tweens/FlxTweenManager.h"
 #include "flixel/util/FlxTimerManager.h"
@@ -23,5 +22,4 @@ void registerFlixelClasses() {
     enumTable<FlxTweenType>();
     registerClasses<FlxText, FlxTextFormat, FlxTextFormatMarkerPair, TextField, TextFormat>();
     enumTable<FlxTextBorderStyle>();
-    registerSoundClasses();
 }

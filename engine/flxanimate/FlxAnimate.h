@@ -1,0 +1,38 @@
+// A figure made of many pieces, as animation tools export them: it plays symbols.
+#pragma once
+
+#include "flixel/FlxSprite.h"
+#include "flxanimate/animate/FlxAnim.h"
+
+class FlxAnimate : public FlxSprite {
+public:
+    static const Class& classTable();
+    // The path is a folder with "Animation.json" and sprite maps.
+    void init(double x = 0, double y = 0, const std::optional<std::string>& path = {},
+              const Value& settings = {});
+    // Throws when that fails, and is empty then.
+    void loadAtlas(const std::string& folder);
+
+    Ref<FlxAnim> anim = make<FlxAnim>();
+    // Draws a mark at `origin`.
+    bool showPivot = false;
+
+    // The bounds of the shown frame.
+    double width() const override;
+    double height() const override;
+    void set_width(double) override {}
+    void set_height(double) override {}
+    void set_frames(Ref<FlxFramesCollection> frames) override;
+
+    void update(double elapsed) override;
+    void destroy() override;
+
+protected:
+    void drawOn(FlxCamera& camera) override;
+
+private:
+    struct Extent {
+        double width = 0, height = 0;
+    };
+    Extent extent() const;
+};

@@ -1,0 +1,63 @@
+// A part of a figure, or all of it: layers of key frames, whose elements are pieces of the sprite map or
+// other symbols.
+#pragma once
+
+#include "core/core.h"
+#include "display/DrawList.h"
+#include "flixel/math/FlxPoint.h"
+
+class FlxSymbol final : public Object {
+public:
+    static const Class& classTable();
+    void init(std::string name, const Value& timeline);
+
+    struct Element {
+        std::string name;
+        bool isSymbol = false;
+        Matrix matrix;
+        Tint tint;
+        // How a symbol follows the time of the one that holds it.
+        enum class Loop { Loop, PlayOnce, SingleFrame } loop = Loop::Loop;
+        int firstFrame = 0;
+    };
+    struct KeyFrame {
+        int start = 0, duration = 1;
+        std::string label;
+        std::vector<Element> elements;
+    };
+    // A layer that masks others isn't drawn.
+    struct Layer {
+        bool isMask = false;
+        std::vector<KeyFrame> frames;
+        const KeyFrame* at(int frame) const;
+    };
+
+    std::string name;
+    int length = 0;            // in frames
+    std::vector<Layer> layers; // the topmost first
+
+    // From a frame label up to the next one; nothing when there is no such label.
+    List<int> framesOf(std::string_view label) const;
+};
+
+// A symbol as it stands on the stage.
+class SymbolParameters final : public Object {
+public:
+    static const Class& classTable();
+    std::string name;
+    FlxPoint transformationPoint{this};
+};
+
+class FlxElement final : public Object {
+public:
+    static const Class& classTable();
+    Ref<SymbolParameters> symbol = make<SymbolParameters>();
+    Matrix matrix;
+    void destroy() {}
+};
+
+// Members of exported data have a long and a short name.
+Value exported(const Value& from, const char* longName, const char* shortName);
+Matrix exportedMatrix(const Value& matrix);
+// This colour transform first, then the other.
+Tint combined(const Tint& first, const Tint& next);

@@ -1,0 +1,16 @@
+// The pieces of figures, by name.
+#pragma once
+
+#include "flixel/graphics/frames/FlxFramesCollection.h"
+
+class FlxAnimateFrames final : public FlxFramesCollection {
+public:
+    static const Class& classTable();
+
+    // A sprite map's text, or what was read from it.
+    static Ref<FlxAnimateFrames> fromSpriteMap(const Value& map, const Value& picture);
+    static Ref<FlxAnimateFrames> fromSparrow(const std::string& text, const Value& picture);
+
+    // 0.5: the picture was exported at half size.
+    double resolution = 1;
+};

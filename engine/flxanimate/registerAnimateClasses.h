@@ -1,0 +1,4 @@
+#pragma once
+
+// Makes figures of many pieces known by name.
+void registerAnimateClasses();
