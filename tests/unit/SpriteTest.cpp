@@ -219,9 +219,10 @@ TEST_F(GroupTest, WalksSurviveChanges) {
             group->remove(group->at<FlxSprite>(2), true); // 4, before its turn
             group->insert(0, numbered(9));
             group->add(numbered(8));
+            group->at<FlxSprite>(3)->destroy(); // 5, still listed
         }
     });
-    EXPECT_EQ(seen, "1235");
+    EXPECT_EQ(seen, "123");
     group->forEach([&](const Ref<FlxBasic>&) { group->destroy(); });
     EXPECT_EQ(group->length(), 0);
 }

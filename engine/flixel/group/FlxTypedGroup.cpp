@@ -115,12 +115,12 @@ int FlxTypedGroup::getFirstNull() const {
 
 template<class F> Ref<FlxBasic> FlxTypedGroup::first(F&& test) const {
     for (const Ref<FlxBasic>& member : members)
-        if (member && test(*member)) return member;
+        if (member && !member->isDestroyed() && test(*member)) return member;
     return nullptr;
 }
 
 Ref<FlxBasic> FlxTypedGroup::getFirstAvailable() const {
-    return first([](const FlxBasic& member) { return !member.exists() && !member.isDestroyed(); });
+    return first([](const FlxBasic& member) { return !member.exists(); });
 }
 Ref<FlxBasic> FlxTypedGroup::getFirstExisting() const {
     return first([](const FlxBasic& member) { return member.exists(); });
@@ -145,7 +145,7 @@ int FlxTypedGroup::countDead() const {
 Ref<FlxBasic> FlxTypedGroup::recycle(const Class* type, Function<Ref<FlxBasic>()> factory, bool force,
                                      bool revive) {
     const Ref<FlxBasic> found = first([&](const FlxBasic& member) {
-        return !member.exists() && !member.isDestroyed() &&
+        return !member.exists() &&
                (!type || (force ? &member.getClass() == type : member.getClass().isA(*type)));
     });
     if (found) {
@@ -158,7 +158,7 @@ Ref<FlxBasic> FlxTypedGroup::recycle(const Class* type, Function<Ref<FlxBasic>()
 
 template<class F> void FlxTypedGroup::visitIf(const Visitor& visit, bool recurse, const F& test) {
     members.walk([&](const Ref<FlxBasic>& member) {
-        if (!member) return;
+        if (!member || member->isDestroyed()) return;
         if (recurse && member->asGroup())
             const_cast<FlxTypedGroup*>(member->asGroup())->visitIf(visit, true, test);
         if (test(*member)) visit(member);
