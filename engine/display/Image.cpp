@@ -1,5 +1,6 @@
 #include "display/Image.h"
 
+#include "core/Files.h"
 #include "core/core.h"
 
 #include <png.h>
@@ -17,7 +18,9 @@ struct PngImage : png_image {
 
 Image loadImage(const std::string& path) {
     PngImage png;
-    if (!png_image_begin_read_from_file(&png, path.c_str())) throw Error(path + ": " + png.message);
+    const std::string file = Files::read(path);
+    if (!png_image_begin_read_from_memory(&png, file.data(), file.size()))
+        throw Error(path + ": " + png.message);
     if (std::uint64_t(png.width) * png.height > mostPixels) throw Error(path + ": the picture is too large");
     png.format = PNG_FORMAT_BGRA;
     Image image{int(png.width), int(png.height),

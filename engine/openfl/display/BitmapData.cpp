@@ -1,9 +1,9 @@
 #include "openfl/display/BitmapData.h"
 
+#include "core/Files.h"
 #include "core/Log.h"
 
 #include <algorithm>
-#include <filesystem>
 
 const Class& BitmapData::classTable() {
     static const Class& table = define<BitmapData, Object>("openfl.display.BitmapData")
@@ -40,7 +40,7 @@ void BitmapData::init(Image image) {
 }
 
 Ref<BitmapData> BitmapData::fromFile(const std::string& path) {
-    if (!std::filesystem::exists(path)) return nullptr;
+    if (!Files::exists(path)) return nullptr;
     try {
         return make<BitmapData>(loadImage(path));
     } catch (const Error& error) {
