@@ -1,0 +1,122 @@
+#include "flixel/input/InputFrontEnd.h"
+
+#include "core/Unicode.h"
+#include "flixel/FlxG.h"
+#include "flixel/FlxGame.h"
+#include "flixel/input/gamepad/FlxGamepadManager.h"
+#include "flixel/input/keyboard/FlxKey.h"
+#include "flixel/input/keyboard/FlxKeyboard.h"
+#include "flixel/input/mouse/FlxMouse.h"
+#include "openfl/display/Stage.h"
+#include "openfl/events/KeyboardEvent.h"
+
+#include <SDL2/SDL.h>
+
+namespace {
+void tell(const char* type, int charCode, int keyCode, int modifiers) {
+    if (!FlxG::stage) return;
+    FlxG::stage->dispatchEvent(make<KeyboardEvent>(type, charCode, keyCode, (modifiers & KMOD_CTRL) != 0,
+                                                   (modifiers & KMOD_ALT) != 0, (modifiers & KMOD_SHIFT) != 0));
+}
+
+// What keys without a text event type.
+int controlCharacter(int keyCode) {
+    switch (keyCode) {
+    case FlxKey::BACKSPACE: return 8;
+    case FlxKey::TAB: return 9;
+    case FlxKey::ENTER: return 13;
+    case FlxKey::ESCAPE: return 27;
+    case FlxKey::DELETE: return 127;
+    default: return 0;
+    }
+}
+
+void keyDown(const SDL_KeyboardEvent& event, const std::function<bool(SDL_Event&, bool)>& next) {
+    const int code = FlxKey::fromSdl(event.keysym.sym, event.keysym.scancode);
+    int character = controlCharacter(code);
+    SDL_Event typed;
+    if (next(typed, true)) {
+        if (typed.type == SDL_TEXTINPUT) character = codePoints(typed.text.text).front();
+        else next(typed, false);
+    }
+    if (event.repeat) {
+        const ButtonStates::Repeat repeat(FlxG::keys->states, code);
+        tell("keyDown", character, code, event.keysym.mod);
+    } else {
+        if (code != FlxKey::NONE) FlxG::keys->states.press(code);
+        tell("keyDown", character, code, event.keysym.mod);
+    }
+}
+
+void keyUp(const SDL_KeyboardEvent& event) {
+    const int code = FlxKey::fromSdl(event.keysym.sym, event.keysym.scancode);
+    if (code != FlxKey::NONE) FlxG::keys->states.release(code);
+    tell("keyUp", controlCharacter(code), code, event.keysym.mod);
+}
+
+void moveMouse(int x, int y) {
+    const Matrix place = FlxG::game->placement();
+    FlxG::mouse->move((float(x) - place.tx) / place.a, (float(y) - place.ty) / place.d);
+}
+
+template<class F> void withPad(int instance, F&& act) {
+    if (const Ref<FlxGamepad> pad = FlxG::gamepads->find(instance)) {
+        FlxG::gamepads->lastActive = pad;
+        act(*pad);
+    }
+}
+}
+
+void InputFrontEnd::start() {
+    SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
+    SDL_StartTextInput();
+}
+
+bool InputFrontEnd::handle(const SDL_Event& event, const std::function<bool(SDL_Event&, bool)>& next) {
+    switch (event.type) {
+    case SDL_KEYDOWN: keyDown(event.key, next); return true;
+    case SDL_KEYUP: keyUp(event.key); return true;
+    case SDL_TEXTINPUT:
+        // Text without a key of its own, from an input method or a composed accent.
+        for (const char32_t character : codePoints(event.text.text)) tell("keyDown", int(character), 0, SDL_GetModState());
+        return true;
+    case SDL_MOUSEMOTION: moveMouse(event.motion.x, event.motion.y); return true;
+    case SDL_MOUSEBUTTONDOWN:
+        moveMouse(event.button.x, event.button.y);
+        FlxG::mouse->states.press(event.button.button);
+        return true;
+    case SDL_MOUSEBUTTONUP:
+        moveMouse(event.button.x, event.button.y);
+        FlxG::mouse->states.release(event.button.button);
+        return true;
+    case SDL_MOUSEWHEEL: FlxG::mouse->turnWheel(event.wheel.y); return true;
+    case SDL_CONTROLLERDEVICEADDED: FlxG::gamepads->plug(event.cdevice.which); return true;
+    case SDL_CONTROLLERDEVICEREMOVED: FlxG::gamepads->unplug(event.cdevice.which); return true;
+    case SDL_CONTROLLERBUTTONDOWN:
+    case SDL_CONTROLLERBUTTONUP:
+        withPad(event.cbutton.which,
+                [&](FlxGamepad& pad) { pad.setButton(event.cbutton.button, event.type == SDL_CONTROLLERBUTTONDOWN); });
+        return true;
+    case SDL_CONTROLLERAXISMOTION:
+        withPad(event.caxis.which, [&](FlxGamepad& pad) { pad.setAxis(event.caxis.axis, event.caxis.value); });
+        return true;
+    default: return false;
+    }
+}
+
+void InputFrontEnd::age() {
+    FlxG::keys->states.age();
+    FlxG::mouse->age();
+    FlxG::gamepads->age();
+}
+
+void InputFrontEnd::dropJust() {
+    FlxG::keys->states.dropJust();
+    FlxG::mouse->states.dropJust();
+    FlxG::gamepads->dropJust();
+}
+
+void InputFrontEnd::releaseAll() {
+    FlxG::keys->states.releaseAll();
+    FlxG::mouse->states.releaseAll();
+}

@@ -1,0 +1,28 @@
+// Tells sprites of the mouse: add it to a screen, then the sprites to it.
+#pragma once
+
+#include "flixel/FlxSprite.h"
+
+class FlxMouseEventManager final : public FlxBasic {
+public:
+    static const Class& classTable();
+    using Listener = Function<void(Ref<FlxSprite>)>;
+
+    Ref<FlxSprite> add(Ref<FlxSprite> sprite, Listener down = nullptr, Listener up = nullptr, Listener over = nullptr,
+                       Listener out = nullptr, bool mouseChildren = false, bool mouseEnabled = true,
+                       bool pixelPerfect = true);
+    void remove(Ref<FlxSprite> sprite);
+    void removeAll() { entries_.clear(); }
+
+    void update(double elapsed) override;
+    void destroy() override;
+
+private:
+    struct Entry {
+        Ref<FlxSprite> sprite;
+        Listener down, up, over, out;
+        bool mouseEnabled, pixelPerfect, isOver = false;
+    };
+    static bool touches(const Entry& entry);
+    std::vector<Entry> entries_;
+};

@@ -1,0 +1,107 @@
+#include "lime/app/Application.h"
+
+#include "core/Background.h"
+#include "core/Log.h"
+#include "core/Numbers.h"
+#include "flixel/FlxG.h"
+#include "openfl/Lib.h"
+#include "openfl/events/UncaughtErrorEvent.h"
+
+#include <SDL2/SDL.h>
+
+#include <cstdlib>
+
+Ref<Application> Application::current;
+
+const Class& Application::classTable() {
+    static const Class& table = define<Application, Object>("lime.app.Application")
+                                    .staticProperty("current", +[] { return current; })
+                                    .readOnly("meta", &Application::meta)
+                                    .readOnly("window", &Application::window)
+                                    .field("onExit", &Application::onExit);
+    return table;
+}
+
+void Application::readOptions(Window::Attributes& attributes, std::span<const std::string_view> arguments) {
+    constexpr std::string_view start = "--window-";
+    constexpr std::pair<std::string_view, bool Window::Attributes::*> flags[] = {
+        {"resizable", &Window::Attributes::resizable},
+        {"fullscreen", &Window::Attributes::fullscreen},
+        {"borderless", &Window::Attributes::borderless},
+        {"always-on-top", &Window::Attributes::alwaysOnTop},
+        {"alwaysOnTop", &Window::Attributes::alwaysOnTop},
+        {"vsync", &Window::Attributes::vsync}};
+    for (std::string_view argument : arguments) {
+        if (!argument.starts_with(start)) continue;
+        argument.remove_prefix(start.size());
+        const std::size_t equals = argument.find('=');
+        const std::string_view name = argument.substr(0, equals);
+        const std::string_view value = equals == argument.npos ? "true" : argument.substr(equals + 1);
+        for (const auto& [flag, member] : flags)
+            if (name == flag) attributes.*member = value == "true" || value == "1";
+        const int number = parseInt(value).value_or(0);
+        if (name == "width" && number >= 1) attributes.width = number;
+        if (name == "height" && number >= 1) attributes.height = number;
+        if (name == "title") attributes.title = value;
+    }
+}
+
+Ref<Application> Application::open(const Window::Attributes& attributes, Map meta) {
+    current = make<Application>();
+    current->meta = meta;
+    current->window = make<Window>(attributes);
+    FlxG::stage = make<Stage>(current->window);
+    Lib::current = make<RootSprite>();
+    FlxG::stage->addChild(Lib::current);
+    return current;
+}
+
+bool Application::nextEvent(SDL_Event& event) {
+    if (returned_.empty()) return window->poll(event);
+    event = returned_.front();
+    returned_.pop_front();
+    return true;
+}
+
+void Application::returnEvent(const SDL_Event& event) { returned_.push_front(event); }
+
+void Application::pump() {
+    takeResults();
+    std::deque<SDL_Event> kept;
+    SDL_Event event;
+    while (nextEvent(event)) {
+        // What was let go must not stay held.
+        const bool isPress = event.type == SDL_KEYDOWN || event.type == SDL_TEXTINPUT || event.type == SDL_MOUSEBUTTONDOWN ||
+                             event.type == SDL_CONTROLLERBUTTONDOWN;
+        if (!isPress) kept.push_back(event);
+    }
+    returned_ = std::move(kept);
+}
+
+void Application::guard(const std::function<void()>& function) {
+    const auto report = [&](const std::exception& error) {
+        const auto& errors = Lib::current->loaderInfo->uncaughtErrorEvents;
+        try {
+            if (errors->hasEventListener("uncaughtError")) {
+                auto event = make<UncaughtErrorEvent>("uncaughtError", thrownValue(error));
+                event->exception = &error;
+                errors->dispatchEvent(event);
+                return;
+            }
+            window->alert(error.what(), "Error");
+        } catch (const std::exception& second) {
+            traceError(second.what());
+        }
+        std::_Exit(255);
+    };
+    try {
+        function();
+    } catch (const std::exception& error) {
+        report(error);
+    }
+}
+
+void Application::exit(int code) {
+    onExit.dispatch(code);
+    std::exit(code);
+}

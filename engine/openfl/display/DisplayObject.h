@@ -1,0 +1,49 @@
+// What lies above or beside the game, in window pixels.
+#pragma once
+
+#include "display/DrawList.h"
+#include "openfl/events/EventDispatcher.h"
+
+class DisplayObjectContainer;
+class Stage;
+
+// Where display objects draw; flush() puts what was collected on the target, so that others can go on from there.
+struct Canvas {
+    Target target;
+    DrawList list;
+    void flush();
+};
+
+class DisplayObject : public EventDispatcher {
+public:
+    static const Class& classTable();
+
+    double x = 0, y = 0, scaleX = 1, scaleY = 1, rotation = 0, alpha = 1;
+    bool visible = true;
+    std::string name;
+    List<Ref<Object>> filters = nullptr;
+
+    virtual double width() const { return contentWidth() * scaleX; }
+    virtual void set_width(double width);
+    virtual double height() const { return contentHeight() * scaleY; }
+    virtual void set_height(double height);
+    Ref<DisplayObjectContainer> parent() const;
+    // Null until it hangs on the stage.
+    Ref<Stage> stage() const;
+
+    // Called each frame while on the stage.
+    virtual void enterFrame(int /*milliseconds*/) {}
+    // `place` leads from its own pixels to the canvas.
+    virtual void render(Canvas& /*canvas*/, const Matrix& /*place*/, float /*alpha*/) {}
+    void renderAt(Canvas& canvas, const Matrix& parent, float alpha);
+    // Tells it and all inside it that they hang on the stage, or no longer do.
+    virtual void tellStage(const char* type);
+
+protected:
+    virtual double contentWidth() const { return 0; }
+    virtual double contentHeight() const { return 0; }
+
+private:
+    friend class DisplayObjectContainer;
+    Weak<DisplayObjectContainer> parent_;
+};

@@ -1,0 +1,21 @@
+// The root of all that the window shows. Key events, resizing and the passing of frames are told to its listeners.
+#pragma once
+
+#include "lime/ui/Window.h"
+#include "openfl/display/Sprite.h"
+
+class Stage final : public Sprite {
+public:
+    static const Class& classTable();
+    void init(Ref<Window> window) { this->window = window; }
+
+    Ref<Window> window;
+    int stageWidth() const { return window->width(); }
+    int stageHeight() const { return window->height(); }
+    std::string align = "topLeft", scaleMode = "noScale";
+    double frameRate = 60;
+    Ref<DisplayObject> focus;
+
+    // Clears the window and draws everything on it.
+    void draw();
+};
