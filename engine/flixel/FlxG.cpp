@@ -1,6 +1,11 @@
 #include "flixel/FlxG.h"
 
 #include "flixel/FlxGame.h"
+#include "flixel/input/InputFrontEnd.h"
+#include "flixel/input/gamepad/FlxGamepadManager.h"
+#include "flixel/input/keyboard/FlxKeyboard.h"
+#include "flixel/input/mouse/FlxMouse.h"
+#include "openfl/display/Stage.h"
 #include "flixel/math/FlxRandom.h"
 #include "flixel/math/FlxRect.h"
 #include "flixel/util/FlxSave.h"
@@ -11,6 +16,10 @@
 
 int FlxG::width = 0, FlxG::height = 0;
 Ref<FlxGame> FlxG::game;
+Ref<Stage> FlxG::stage;
+Ref<FlxKeyboard> FlxG::keys = make<FlxKeyboard>();
+Ref<FlxMouse> FlxG::mouse = make<FlxMouse>();
+Ref<FlxGamepadManager> FlxG::gamepads = make<FlxGamepadManager>();
 Ref<FlxState> FlxG::state;
 Ref<FlxCamera> FlxG::camera;
 Ref<CameraFrontEnd> FlxG::cameras = make<CameraFrontEnd>();
@@ -43,6 +52,10 @@ const Class& FlxG::classTable() {
                                     .statics("width", &width)
                                     .statics("height", &height)
                                     .statics("game", &game)
+                                    .statics("stage", &stage)
+                                    .statics("keys", &keys)
+                                    .statics("mouse", &mouse)
+                                    .statics("gamepads", &gamepads)
                                     .statics("state", &state)
                                     .statics("camera", &camera)
                                     .statics("cameras", &cameras)
@@ -78,4 +91,4 @@ void FlxG::set_fullscreen(bool fullscreen) { game->window()->set_fullscreen(full
 bool FlxG::autoPause() { return game->autoPause(); }
 void FlxG::set_autoPause(bool pauses) { game->set_autoPause(pauses); }
 void FlxG::openURL(const std::string& address) { openAddress(address); }
-void FlxG::dropJustPressed() {}
+void FlxG::dropJustPressed() { InputFrontEnd::dropJust(); }

@@ -8,11 +8,15 @@ class BitmapFrontEnd;
 class CameraFrontEnd;
 class FlxCamera;
 class FlxGame;
+class FlxGamepadManager;
+class FlxKeyboard;
+class FlxMouse;
 class FlxRandom;
 class FlxRect;
 class FlxSave;
 class FlxState;
 class SoundFrontEnd;
+class Stage;
 
 // `FlxG.signals`: what happens to the game as a whole.
 class SignalFrontEnd final : public Object {
@@ -30,11 +34,15 @@ public:
     // Game pixels, not the window's.
     static int width, height;
     static Ref<FlxGame> game;
+    static Ref<Stage> stage;
     static Ref<FlxState> state;
     static Ref<FlxCamera> camera;
     static Ref<CameraFrontEnd> cameras;
     static Ref<BitmapFrontEnd> bitmap;
     static Ref<SoundFrontEnd> sound;
+    static Ref<FlxKeyboard> keys;
+    static Ref<FlxMouse> mouse;
+    static Ref<FlxGamepadManager> gamepads;
     static Ref<FlxRandom> random;
     static Ref<FlxSave> save;
     static Ref<SignalFrontEnd> signals;

@@ -5,11 +5,16 @@
 #include "display/Filters.h"
 #include "flixel/FlxCamera.h"
 #include "flixel/FlxG.h"
+#include "flixel/input/InputFrontEnd.h"
+#include "flixel/input/keyboard/FlxKeyboard.h"
 #include "flixel/sound/SoundFrontEnd.h"
 #include "flixel/system/frontEnds/CameraFrontEnd.h"
 #include "flixel/tweens/FlxTweenManager.h"
 #include "flixel/util/FlxSave.h"
 #include "flixel/util/FlxTimerManager.h"
+#include "lime/app/Application.h"
+#include "openfl/display/Stage.h"
+#include "openfl/events/Event.h"
 #include "sound/Mixer.h"
 
 #include <SDL2/SDL.h>
@@ -19,7 +24,7 @@
 #include <cmath>
 
 const Class& FlxGame::classTable() {
-    static const Class& table = define<FlxGame, Object>("flixel.FlxGame")
+    static const Class& table = define<FlxGame, Sprite>("flixel.FlxGame")
                                     .field("focusLostFramerate", &FlxGame::focusLostFramerate)
                                     .method("setFilters", &FlxGame::setFilters);
     return table;
@@ -33,27 +38,28 @@ void FlxGame::init(int width, int height, std::function<Ref<FlxState>()> initial
     initialState_ = std::move(initialState);
     this->updateFramerate = updateFramerate;
     this->drawFramerate = drawFramerate;
-    if (startFullscreen && window_) window_->set_fullscreen(true);
+    if (startFullscreen) window()->set_fullscreen(true);
     FlxG::cameras->reset();
+    InputFrontEnd::start();
 }
 
-void FlxGame::setWindow(Ref<Window> window) { window_ = window; }
+Ref<Window> FlxGame::window() const { return Application::current->window; }
 
-void FlxGame::run(Ref<Window> window) {
-    setWindow(window);
+void FlxGame::run() {
     double last = Clock::now();
     while (!isOver_) {
         const double rate = isFocused_ || !autoPause_ ? drawFramerate : focusLostFramerate;
         const double next = last + 1 / std::max(1.0, rate);
         // Events are handed out as they come, so that a key counts from the time when it was pressed.
         for (double now = Clock::now(); now < next && !isOver_; now = Clock::now()) {
-            window_->wait(next - now);
-            takeEvents();
+            window()->wait(next - now);
+            Application::current->guard([&] { takeEvents(); });
         }
         const double now = Clock::now();
-        frame(now - last);
+        Application::current->guard([&] { frame(now - last); });
         last = now;
     }
+    Application::current->exit(0);
 }
 
 // The whole frame, from top to bottom.
@@ -69,22 +75,31 @@ void FlxGame::frame(double seconds) {
     // Before drawing, which may wait for the screen.
     Mixer::endFrame(seconds);
     draw();
+    InputFrontEnd::age();
     FlxSave::finishFrame();
     Object::sweep();
 }
 
 void FlxGame::takeEvents() {
+    const Ref<Application> application = Application::current;
+    const auto next = [&](SDL_Event& event, bool take) {
+        if (take) return application->nextEvent(event);
+        application->returnEvent(event);
+        return true;
+    };
     SDL_Event event;
-    while (window_->poll(event)) {
+    while (application->nextEvent(event)) {
+        if (InputFrontEnd::handle(event, next)) continue;
         if (event.type == SDL_QUIT) {
-            window_->onClose.dispatch();
+            window()->onClose.dispatch();
             isOver_ = true;
         } else if (event.type == SDL_WINDOWEVENT) {
             if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) setFocus(false);
             if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) setFocus(true);
             if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
-                if (FlxG::state) FlxG::state->onResize(window_->width(), window_->height());
-                FlxG::signals->gameResized.dispatch(window_->width(), window_->height());
+                FlxG::stage->dispatchEvent(make<Event>("resize"));
+                if (FlxG::state) FlxG::state->onResize(window()->width(), window()->height());
+                FlxG::signals->gameResized.dispatch(window()->width(), window()->height());
             }
         }
     }
@@ -107,6 +122,7 @@ void FlxGame::changeScreen() {
 
 void FlxGame::update(double elapsed) {
     FlxG::signals->preUpdate.dispatch();
+    FlxG::sound->checkVolumeKeys([](int key) { return FlxG::keys->justPressed(key); });
     FlxG::sound->update(elapsed);
     if (FlxTimer::globalManager->active()) FlxTimer::globalManager->update(elapsed);
     if (FlxTween::globalManager->active()) FlxTween::globalManager->update(elapsed);
@@ -115,53 +131,52 @@ void FlxGame::update(double elapsed) {
 }
 
 Matrix FlxGame::placement() const {
-    const float across = float(window_->width()) / float(FlxG::width),
-                down = float(window_->height()) / float(FlxG::height);
+    const float across = float(window()->width()) / float(FlxG::width),
+                down = float(window()->height()) / float(FlxG::height);
     const float scale = std::min(across, down);
     return {scale,
             0,
             0,
             scale,
-            std::floor((float(window_->width()) - float(FlxG::width) * scale) / 2),
-            std::floor((float(window_->height()) - float(FlxG::height) * scale) / 2)};
+            std::floor((float(window()->width()) - float(FlxG::width) * scale) / 2),
+            std::floor((float(window()->height()) - float(FlxG::height) * scale) / 2)};
 }
 
 void FlxGame::draw() {
+    FlxG::stage->enterFrame(int(std::lround(FlxG::elapsed * 1000)));
+    FlxG::stage->dispatchEvent(make<Event>("enterFrame"));
     FlxG::signals->preDraw.dispatch();
     for (const Ref<FlxCamera>& camera : FlxG::cameras->list) camera->beginDraw();
     if (FlxG::state && FlxG::state->exists() && FlxG::state->visible()) FlxG::state->draw();
+    FlxG::stage->draw();
+    FlxG::signals->postDraw.dispatch();
+    window()->swap();
+}
 
-    glBindFramebuffer(GL_FRAMEBUFFER, 0);
-    glDisable(GL_SCISSOR_TEST);
-    glClearColor(0, 0, 0, 1);
-    glClear(GL_COLOR_BUFFER_BIT);
-    const Target window{nullptr, window_->width(), window_->height()};
-    const Matrix place = placement();
-    if (filters_ && !filters_.empty()) {
+void FlxGame::render(Canvas& canvas, const Matrix& parent, float alpha) {
+    canvas.flush();
+    const Matrix place = placement().then(parent);
+    if (!filters || filters.empty()) {
+        for (const Ref<FlxCamera>& camera : FlxG::cameras->list) camera->render(canvas.target, place);
+    } else {
         const int width = int(std::lround(float(FlxG::width) * place.a)),
                   height = int(std::lround(float(FlxG::height) * place.d));
         const Ref<Texture> picture = borrowSurface(width, height);
         for (const Ref<FlxCamera>& camera : FlxG::cameras->list)
             camera->render({picture.get(), width, height}, Matrix::scale(place.a, place.d));
-        const Ref<Texture> result = applyFilters(filters_, picture);
-        const float left = place.tx, top = place.ty, right = left + float(width),
-                    bottom = top + float(height);
-        DrawList whole;
-        whole.quad({result.get()},
-                   {{{left, top, 0, 0}, {right, top, 1, 0}, {right, bottom, 1, 1}, {left, bottom, 0, 1}}},
-                   {});
-        whole.draw(window, {}, {0, 0, window.width, window.height});
-    } else {
-        for (const Ref<FlxCamera>& camera : FlxG::cameras->list) camera->render(window, place);
+        const Ref<Texture> result = applyFilters(filters, picture);
+        const float left = place.tx, top = place.ty, right = left + float(width), bottom = top + float(height);
+        canvas.list.quad({result.get()}, {{{left, top, 0, 0}, {right, top, 1, 0}, {right, bottom, 1, 1}, {left, bottom, 0, 1}}},
+                         {.alpha = alpha});
     }
-    FlxG::signals->postDraw.dispatch();
-    FlxG::sound->drawTray(window);
-    window_->swap();
+    // What was added to the game itself lies above the screens.
+    Sprite::render(canvas, parent, alpha);
 }
 
 void FlxGame::setFocus(bool focused) {
     if (focused == isFocused_) return;
     isFocused_ = focused;
+    if (!focused) InputFrontEnd::releaseAll();
     if (focused) {
         setPaused(false);
         FlxG::signals->focusGained.dispatch();

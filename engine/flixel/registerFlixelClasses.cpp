@@ -9,6 +9,11 @@
 #include "flixel/graphics/frames/FlxAtlasFrames.h"
 #include "flixel/graphics/frames/FlxTileFrames.h"
 #include "flixel/group/FlxSpriteGroup.h"
+#include "flixel/input/gamepad/FlxGamepadManager.h"
+#include "flixel/input/keyboard/FlxKey.h"
+#include "flixel/input/keyboard/FlxKeyboard.h"
+#include "flixel/input/mouse/FlxMouse.h"
+#include "flixel/input/mouse/FlxMouseEventManager.h"
 #include "flixel/text/FlxText.h"
 #include "flixel/tweens/FlxTweenManager.h"
 #include "flixel/util/FlxTimerManager.h"
@@ -17,6 +22,8 @@
 void registerFlixelClasses() {
     registerClasses<FlxG, FlxGame, FlxBasic, FlxObject, FlxSprite, FlxCamera, FlxGroup, FlxSpriteGroup,
                     FlxState, FlxSubState, FlxAnimation, FlxAnimationController>();
+    registerClasses<FlxKey, FlxKeyboard, FlxMouse, FlxMouseEventManager, FlxGamepad, FlxGamepadInputID,
+                    FlxGamepadManager>();
     registerClasses<FlxEase, FlxTween, FlxTweenManager, FlxTimer, FlxTimerManager, FlxFlicker>();
     registerClasses<FlxGraphic, FlxFrame, FlxFramesCollection, FlxAtlasFrames, FlxTileFrames>();
     enumTable<FlxTweenType>();

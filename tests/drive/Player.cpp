@@ -6,6 +6,8 @@
 #include "flixel/FlxG.h"
 #include "flixel/FlxGame.h"
 #include "flixel/math/FlxRandom.h"
+#include "lime/app/Application.h"
+#include "openfl/Lib.h"
 #include "registerEngineClasses.h"
 #include "screens/FilmScreen.h"
 #include "screens/SpriteScreen.h"
@@ -19,10 +21,10 @@ Player::Player(int seed) {
     FlxG::random->set_initialSeed(seed);
     registerEngineClasses();
     registerClasses<SpriteScreen, FilmScreen>();
-    const Ref<Window> window = make<Window>(Window::Attributes{.title = "drive", .hidden = true});
+    const Ref<Window> window = Application::open({.title = "drive", .hidden = true})->window;
     const Ref<FlxGame> game =
         make<FlxGame>(window->width(), window->height(), [] { return make<FlxState>(); });
-    game->setWindow(window);
+    Lib::current->addChild(game);
     frame();
 }
 

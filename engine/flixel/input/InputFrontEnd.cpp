@@ -36,7 +36,7 @@ void keyDown(const SDL_KeyboardEvent& event, const std::function<bool(SDL_Event&
     int character = controlCharacter(code);
     SDL_Event typed;
     if (next(typed, true)) {
-        if (typed.type == SDL_TEXTINPUT) character = codePoints(typed.text.text).front();
+        if (typed.type == SDL_TEXTINPUT) character = int(firstCodePoint(typed.text.text).code);
         else next(typed, false);
     }
     if (event.repeat) {
@@ -78,7 +78,11 @@ bool InputFrontEnd::handle(const SDL_Event& event, const std::function<bool(SDL_
     case SDL_KEYUP: keyUp(event.key); return true;
     case SDL_TEXTINPUT:
         // Text without a key of its own, from an input method or a composed accent.
-        for (const char32_t character : codePoints(event.text.text)) tell("keyDown", int(character), 0, SDL_GetModState());
+        for (std::string_view text = event.text.text; !text.empty();) {
+            const CodePoint character = firstCodePoint(text);
+            tell("keyDown", int(character.code), 0, SDL_GetModState());
+            text.remove_prefix(character.bytes);
+        }
         return true;
     case SDL_MOUSEMOTION: moveMouse(event.motion.x, event.motion.y); return true;
     case SDL_MOUSEBUTTONDOWN:

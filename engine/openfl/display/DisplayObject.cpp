@@ -2,6 +2,7 @@
 
 #include "openfl/display/Bitmap.h"
 #include "openfl/display/Stage.h"
+#include "openfl/events/Event.h"
 
 #include <epoxy/gl.h>
 
