@@ -1,0 +1,233 @@
+#include "backend/ClientPrefs.h"
+
+#include "backend/CoolUtil.h"
+#include "core/Log.h"
+#include "flixel/FlxG.h"
+#include "flixel/FlxGame.h"
+#include "flixel/sound/SoundFrontEnd.h"
+#include "flixel/util/FlxSave.h"
+
+#include <cmath>
+
+Ref<SaveVariables> ClientPrefs::data, ClientPrefs::defaultData;
+Map ClientPrefs::keyBinds{nullptr}, ClientPrefs::gamepadBinds{nullptr};
+Map ClientPrefs::defaultKeys{nullptr}, ClientPrefs::defaultButtons{nullptr};
+List<int> ClientPrefs::muteKeys{nullptr}, ClientPrefs::volumeDownKeys{nullptr},
+    ClientPrefs::volumeUpKeys{nullptr};
+
+namespace {
+struct Binding {
+    const char* action;
+    std::vector<int> keys, buttons; // codes of FlxKey and FlxGamepadInputID
+};
+
+const std::vector<Binding>& builtInBindings() {
+    static const std::vector<Binding> bindings = {
+        {"note_up", {87, 38}, {11, 3}},    // W, up; up, Y
+        {"note_left", {65, 37}, {13, 2}},  // A, left; left, X
+        {"note_down", {83, 40}, {12, 0}},  // S, down; down, A
+        {"note_right", {68, 39}, {14, 1}}, // D, right; right, B
+        {"ui_up", {87, 38}, {11, 34}},     // the same keys; directions of pad and left stick
+        {"ui_left", {65, 37}, {13, 37}},   //
+        {"ui_down", {83, 40}, {12, 36}},   //
+        {"ui_right", {68, 39}, {14, 35}},  //
+        {"accept", {32, 13}, {0, 7}},      // space, enter; A, start
+        {"back", {8, 27}, {1}},            // backspace, escape; B
+        {"pause", {13, 27}, {7}},          // enter, escape; start
+        {"reset", {82}, {6}},              // R; back
+        {"volume_mute", {48}, {}},         // 0
+        {"volume_up", {107, 187}, {}},     // both plus keys
+        {"volume_down", {109, 189}, {}},   // both minus keys
+        {"debug_1", {55}, {}},             // 7
+        {"debug_2", {56}, {}},             // 8
+    };
+    return bindings;
+}
+
+// Lists, maps and records with all that they hold, so that no edit of one reaches the other.
+Value deepCopy(const Value& value) {
+    if (value.isList()) {
+        const auto& list = static_cast<const ListBase&>(*value.held());
+        const Ref<ListBase> copy = list.emptyLike();
+        for (std::size_t i = 0; i < list.length(); ++i) copy->insertValue(i, deepCopy(list.valueAt(i)));
+        return copy.get();
+    }
+    if (value.isMap()) {
+        Map copy;
+        value.to<Map>().forEach([&](const Value& key, const Value& item) { copy.set(key, deepCopy(item)); });
+        return copy;
+    }
+    return value;
+}
+
+// Whether a stored value can stand for the default: the same kind, and lists as long.
+bool isLike(const Value& value, const Value& model) {
+    if (model.isNumber()) return value.isNumber() && std::isfinite(value.asNumber());
+    if (value.kind() != model.kind()) return false;
+    if (!model.isList()) return true;
+    const auto values = value.to<List<Value>>(), models = model.to<List<Value>>();
+    if (values.size() != models.size()) return false;
+    for (std::size_t i = 0; i < models.size(); ++i)
+        if (!isLike(values[i], models[i])) return false;
+    return true;
+}
+
+bool isListOfInts(const Value& value) {
+    if (!value.isList()) return false;
+    for (const Value& item : value.to<List<Value>>())
+        if (!item.isInt()) return false;
+    return true;
+}
+
+Ref<FlxSave> bindingsSlot() {
+    const Ref<FlxSave> slot = make<FlxSave>();
+    slot->bind("controls_v3", CoolUtil::getSavePath());
+    return slot;
+}
+
+void loadBindings(const Value& stored, const Map& bindings) {
+    if (!stored.isMap()) return;
+    stored.to<Map>().forEach([&](const Value& action, const Value& codes) {
+        if (!bindings.has(action)) return;
+        if (isListOfInts(codes))
+            bindings.set(action, codes.to<List<int>>().copy());
+        else
+            trace("Left out the stored keys of " + action.toText() + ", since they are no list of codes");
+    });
+}
+
+void restore(const Map& bindings, const Map& defaults) {
+    for (const Value& action : bindings.keys())
+        if (defaults.has(action)) bindings.set(action, defaults[action].to<List<int>>().copy());
+}
+
+void applyFramerate(int rate) {
+    // In this order there are never more pictures than updates.
+    if (rate > FlxG::drawFramerate()) {
+        FlxG::set_updateFramerate(rate);
+        FlxG::set_drawFramerate(rate);
+    } else {
+        FlxG::set_drawFramerate(rate);
+        FlxG::set_updateFramerate(rate);
+    }
+}
+}
+
+const Class& ClientPrefs::classTable() {
+    static const Class& table = define<ClientPrefs>("backend.ClientPrefs")
+                                    .statics("data", &data)
+                                    .statics("defaultData", &defaultData)
+                                    .statics("keyBinds", &keyBinds)
+                                    .statics("gamepadBinds", &gamepadBinds)
+                                    .statics("defaultKeys", &defaultKeys)
+                                    .statics("defaultButtons", &defaultButtons)
+                                    .staticMethod("resetKeys", &resetKeys, {nullptr})
+                                    .staticMethod("clearInvalidKeys", &clearInvalidKeys)
+                                    .staticMethod("loadDefaultKeys", &loadDefaultKeys)
+                                    .staticMethod("saveSettings", &saveSettings)
+                                    .staticMethod("loadPrefs", &loadPrefs)
+                                    .staticMethod("getGameplaySetting", &getGameplaySetting, {nullptr, false})
+                                    .staticMethod("reloadVolumeKeys", &reloadVolumeKeys)
+                                    .staticMethod("toggleVolumeKeys", &toggleVolumeKeys, {true});
+    return table;
+}
+
+void ClientPrefs::start() {
+    data = make<SaveVariables>();
+    defaultData = make<SaveVariables>();
+    keyBinds = {};
+    gamepadBinds = {};
+    for (const auto& [action, keys, buttons] : builtInBindings()) {
+        keyBinds.set(action, List<int>(keys));
+        if (!buttons.empty()) gamepadBinds.set(action, List<int>(buttons));
+    }
+    muteKeys = {48};
+    volumeDownKeys = {109, 189};
+    volumeUpKeys = {107, 187};
+}
+
+void ClientPrefs::loadPrefs() {
+    const Record slot = FlxG::save->data ? FlxG::save->data : Record();
+    const Value fields = data, defaults = make<SaveVariables>();
+    for (const auto& field : SaveVariables::classTable().members()) {
+        if (field.name == "gameplaySettings" || !slot.has(field.name)) continue;
+        const Value stored = slot[field.name];
+        if (isLike(stored, defaults.get(field.name)))
+            fields.set(field.name, deepCopy(stored));
+        else
+            trace("Left out the stored setting " + field.name + ", since it is of another kind");
+    }
+    FlxG::set_autoPause(data->autoPause);
+
+    if (!slot["framerate"].isNumber() || data->framerate < 30) {
+        const int refreshRate = FlxG::game->window() ? FlxG::game->window()->refreshRate() : 0;
+        data->framerate = std::clamp(refreshRate, 60, 240);
+    }
+    applyFramerate(data->framerate);
+
+    if (const Value stored = slot["gameplaySettings"]; stored.isMap())
+        stored.to<Map>().forEach([&](const Value& name, const Value& value) {
+            const Value model = defaults.get("gameplaySettings").to<Map>()[name];
+            if (model.isNull() || isLike(value, model)) data->gameplaySettings.set(name, deepCopy(value));
+        });
+    if (const Value volume = slot["volume"]; isLike(volume, 1.)) FlxG::sound->set_volume(volume.toFloat());
+    if (const Value mute = slot["mute"]; mute.isBool()) FlxG::sound->set_muted(mute.asBool());
+
+    const Record bindings = bindingsSlot()->data;
+    loadBindings(bindings["keyboard"], keyBinds);
+    loadBindings(bindings["gamepad"], gamepadBinds);
+    reloadVolumeKeys();
+    for (const auto& apply : onLoad) apply();
+}
+
+void ClientPrefs::saveSettings() {
+    const Value fields = data;
+    const Record slot = FlxG::save->data;
+    for (const auto& field : SaveVariables::classTable().members())
+        slot.set(field.name, deepCopy(fields.get(field.name)));
+    const bool isSaved = FlxG::save->flush();
+
+    const Ref<FlxSave> bindings = bindingsSlot();
+    bindings->data.set("keyboard", deepCopy(keyBinds));
+    bindings->data.set("gamepad", deepCopy(gamepadBinds));
+    if (bindings->flush() && isSaved)
+        traceLine("Settings saved!");
+    else
+        traceError("The settings could not be saved");
+}
+
+Value ClientPrefs::getGameplaySetting(const std::string& name, const Value& defaultValue,
+                                      bool customDefaultValue) {
+    if (data->gameplaySettings.has(name)) return data->gameplaySettings[name];
+    return customDefaultValue ? defaultValue : defaultData->gameplaySettings[name];
+}
+
+void ClientPrefs::loadDefaultKeys() {
+    defaultKeys = deepCopy(keyBinds).to<Map>();
+    defaultButtons = deepCopy(gamepadBinds).to<Map>();
+}
+
+void ClientPrefs::clearInvalidKeys(const std::string& action) {
+    for (const Map& bindings : {keyBinds, gamepadBinds})
+        if (const auto codes = bindings[action].to<List<int>>())
+            while (codes.remove(-1)) {}
+}
+
+void ClientPrefs::resetKeys(std::optional<bool> controller) {
+    if (controller != true) restore(keyBinds, defaultKeys);
+    if (controller != false) restore(gamepadBinds, defaultButtons);
+}
+
+void ClientPrefs::reloadVolumeKeys() {
+    muteKeys = keyBinds["volume_mute"].to<List<int>>().copy();
+    volumeDownKeys = keyBinds["volume_down"].to<List<int>>().copy();
+    volumeUpKeys = keyBinds["volume_up"].to<List<int>>().copy();
+    toggleVolumeKeys();
+}
+
+void ClientPrefs::toggleVolumeKeys(bool turnOn) {
+    const List<int> none;
+    FlxG::sound->muteKeys = turnOn ? muteKeys : none;
+    FlxG::sound->volumeDownKeys = turnOn ? volumeDownKeys : none;
+    FlxG::sound->volumeUpKeys = turnOn ? volumeUpKeys : none;
+}

@@ -1,0 +1,456 @@
+#include "backend/Paths.h"
+
+#include "backend/ClientPrefs.h"
+#include "backend/CoolUtil.h"
+#include "backend/Mods.h"
+#include "backend/TweakFolders.h"
+#include "core/Files.h"
+#include "core/Log.h"
+#include "core/Numbers.h"
+#include "core/Unicode.h"
+#include "flixel/FlxG.h"
+#include "flixel/graphics/frames/FlxAtlasFrames.h"
+#include "flixel/math/FlxRandom.h"
+#include "flixel/system/FlxAssets.h"
+#include "flixel/system/frontEnds/BitmapFrontEnd.h"
+#include "openfl/media/Sound.h"
+#include "openfl/system/System.h"
+#include "openfl/utils/Assets.h"
+
+#include <filesystem>
+#include <unordered_set>
+
+Paths::Folder Paths::currentLevel;
+Map Paths::currentTrackedAssets, Paths::currentTrackedSounds;
+List<std::string> Paths::localTrackedAssets;
+List<std::string> Paths::dumpExclusions = {"assets/shared/music/freakyMenu.ogg"};
+
+namespace {
+// A key may climb with "..", but not out of the game's content: what lies outside becomes a path below
+// "assets/" at which there is nothing. Links are left alone, since authors link their mods.
+std::string contained(const std::string& path) {
+    if (path.find("..") == path.npos) return path;
+    std::vector<std::string> parts;
+    bool isOutside = false;
+    for (std::size_t start = 0; start <= path.size();) {
+        const std::size_t end = std::min(path.find_first_of("/\\", start), path.size());
+        const std::string part = path.substr(start, end - start);
+        start = end + 1;
+        if (part == ".." && !parts.empty())
+            parts.pop_back();
+        else if (part == "..")
+            isOutside = true;
+        else if (!part.empty() && part != ".")
+            parts.push_back(part);
+    }
+    std::string result;
+    for (const std::string& part : parts) result += (result.empty() ? "" : "/") + part;
+    if (!isOutside && (result.starts_with("assets/") || result.starts_with("tweaks/"))) return result;
+    return "assets/outside/" + result;
+}
+
+bool climbs(const std::string& key) { return key.find("..") != key.npos; }
+
+// The copy in a mod folder, else one right below "tweaks/".
+std::optional<std::string> inMods(const std::string& key) {
+    if (climbs(key)) {
+        TweakFolders::check();
+        for (const std::string& mod : TweakFolders::list)
+            if (const auto path = contained("tweaks/" + mod + "/" + key); Files::exists(path)) return path;
+        const std::string path = contained("tweaks/" + key);
+        return Files::exists(path) ? std::optional(path) : std::nullopt;
+    }
+    if (const auto mod = TweakFolders::find(key)) return "tweaks/" + *mod + "/" + key;
+    return TweakFolders::has(key) ? std::optional("tweaks/" + key) : std::nullopt;
+}
+
+// Where each tracked graphic came from. One that was made of a given bitmap has no place here until it is
+// first asked for.
+std::unordered_map<std::string, std::string>& origins() {
+    static auto& origins = *new std::unordered_map<std::string, std::string>;
+    return origins;
+}
+// Keys of graphics that were loaded for the next screen.
+std::vector<std::string> preloaded;
+
+std::unordered_set<std::string> wantedAssets() {
+    std::unordered_set<std::string> wanted(Paths::localTrackedAssets.begin(),
+                                           Paths::localTrackedAssets.end());
+    wanted.insert(Paths::dumpExclusions.begin(), Paths::dumpExclusions.end());
+    return wanted;
+}
+
+Ref<Sound> trackedSound(const std::string& path) {
+    return Paths::currentTrackedSounds[path].to<Ref<Sound>>();
+}
+
+using FrameBuilder = Ref<FlxAtlasFrames> (*)(const Value& sheet, const std::string& description);
+
+Ref<FlxAtlasFrames> texturePackerFrames(const Value& sheet, const std::string& description) {
+    return FlxAtlasFrames::fromTexturePackerJson(sheet, description);
+}
+
+// Sprites of one sheet share its frames for as long as one of them lives.
+Ref<FlxAtlasFrames> framesOf(const Ref<FlxGraphic>& sheet, const std::string& description,
+                             FrameBuilder build) {
+    struct Known {
+        Weak<FlxAtlasFrames> frames;
+        std::filesystem::file_time_type time;
+    };
+    static auto& known = *new std::unordered_map<std::string, Known>;
+
+    if (!sheet) return nullptr;
+    try {
+        const auto file = Files::find(description);
+        if (!file) throw Error("there is no such file");
+        std::error_code error;
+        const auto time = std::filesystem::last_write_time(*file, error);
+        Known& kept = known[description];
+        if (const auto frames = kept.frames.lock(); frames && frames->parent == sheet && kept.time == time)
+            return frames;
+        const auto frames = build(sheet, Files::readText(*file));
+        kept = {frames, time};
+        return frames;
+    } catch (const std::exception& error) {
+        trace("No frames from " + description + ": " + error.what());
+        return nullptr;
+    }
+}
+
+// The description beside a sheet: any mod's copy, else where the sheet is looked for.
+std::string descriptionOf(const std::string& file, const Paths::Folder& parentFolder) {
+    const auto copy = inMods(file);
+    return copy ? *copy : Paths::getPath(file, "TEXT", parentFolder);
+}
+
+std::string withPrefix(const std::string& prefix, const std::string& key) {
+    return prefix.empty() ? key : prefix + "/" + key;
+}
+}
+
+void Paths::setCurrentLevel(const std::string& name) { currentLevel = lowerCase(name); }
+
+std::string Paths::getPath(const std::string& file, const std::string& type, const Folder& parentFolder,
+                           bool modsAllowed) {
+    if (modsAllowed)
+        if (auto copy = inMods(parentFolder ? *parentFolder + "/" + file : file)) return *copy;
+    if (parentFolder) return getFolderPath(file, *parentFolder);
+    if (currentLevel && *currentLevel != "shared") {
+        std::string path = getFolderPath(file, *currentLevel);
+        if (Assets::exists(path, type)) return path;
+    }
+    return getSharedPath(file);
+}
+
+std::string Paths::modFolders(const std::string& key) {
+    const auto copy = inMods(key);
+    return copy ? *copy : mods(key);
+}
+
+bool Paths::fileExists(const std::string& key, const std::string& type, bool ignoreMods,
+                       const Folder& parentFolder) {
+    if (!ignoreMods) {
+        const std::string modKey = parentFolder == "songs" ? "songs/" + key : key;
+        if (inMods(modKey)) return true;
+        const std::string& current = Mods::currentModDirectory;
+        if (!current.empty() && Files::exists(mods(current + "/" + modKey))) return true;
+    }
+    return Assets::exists(getPath(key, type, parentFolder, false));
+}
+
+std::string Paths::getFolderPath(const std::string& file, const std::string& folder) {
+    return contained("assets/" + folder + "/" + file);
+}
+std::string Paths::getSharedPath(const std::string& file) { return contained("assets/shared/" + file); }
+std::string Paths::mods(const std::string& key) { return contained("tweaks/" + key); }
+
+std::string Paths::formatToSongPath(const std::string& name) {
+    std::string path;
+    for (const char c : name) {
+        if (std::string_view("~&;:<>#").find(c) != std::string_view::npos || isBlank(c))
+            path += '-';
+        else if (std::string_view(".,'\"%?!").find(c) == std::string_view::npos)
+            path += c;
+    }
+    path = lowerCase(path);
+    return path.starts_with('-') ? path.substr(1) : path;
+}
+
+std::string Paths::txt(const std::string& key, const Folder& folder) {
+    return getPath("data/" + key + ".txt", "TEXT", folder);
+}
+std::string Paths::xml(const std::string& key, const Folder& folder) {
+    return getPath("data/" + key + ".xml", "TEXT", folder);
+}
+std::string Paths::json(const std::string& key, const Folder& folder) {
+    return getPath("data/" + key + ".json", "TEXT", folder);
+}
+std::string Paths::shaderFragment(const std::string& key, const Folder& folder) {
+    return getPath("shaders/" + key + ".frag", "TEXT", folder);
+}
+std::string Paths::shaderVertex(const std::string& key, const Folder& folder) {
+    return getPath("shaders/" + key + ".vert", "TEXT", folder);
+}
+std::string Paths::lua(const std::string& key, const Folder& folder) {
+    return getPath(key + ".lua", "TEXT", folder);
+}
+
+std::string Paths::video(const std::string& key) {
+    const std::string file = "videos/" + key + "." + VIDEO_EXT;
+    const auto copy = inMods(file);
+    return copy ? *copy : contained("assets/" + file);
+}
+std::string Paths::font(const std::string& key) {
+    const auto copy = inMods("fonts/" + key);
+    return copy ? *copy : contained("assets/fonts/" + key);
+}
+
+std::string Paths::modsJson(const std::string& key) { return modFolders("data/" + key + ".json"); }
+std::string Paths::modsVideo(const std::string& key) { return modFolders("videos/" + key + "." + VIDEO_EXT); }
+std::string Paths::modsSounds(const std::string& folder, const std::string& key) {
+    return modFolders(folder + "/" + key + "." + SOUND_EXT);
+}
+std::string Paths::modsImages(const std::string& key, const std::string& prefix) {
+    return modFolders(withPrefix(prefix, "images/" + key + ".png"));
+}
+std::string Paths::modsXml(const std::string& key) { return modFolders("images/" + key + ".xml"); }
+std::string Paths::modsTxt(const std::string& key) { return modFolders("images/" + key + ".txt"); }
+std::string Paths::modsDataTxt(const std::string& key, const std::string& prefix) {
+    return modFolders(withPrefix(prefix, "data/" + key + ".txt"));
+}
+std::string Paths::modsImagesJson(const std::string& key) { return modFolders("images/" + key + ".json"); }
+std::string Paths::modsOther(const std::string& key, const std::string& prefix) {
+    return modFolders(withPrefix(prefix, key));
+}
+
+Ref<FlxGraphic> Paths::image(const std::string& key, const Folder& parentFolder, bool allowGPU) {
+    const std::string file = "images/" + key + ".png";
+    const auto known = currentTrackedAssets[file].to<Ref<FlxGraphic>>();
+    if (!known) return cacheBitmap(file, parentFolder, nullptr, allowGPU);
+    const std::string path = getPath(file, "IMAGE", parentFolder);
+    // The same key may by now mean another file.
+    if (origins().emplace(file, path).first->second != path)
+        return cacheBitmap(file, parentFolder, nullptr, allowGPU);
+    localTrackedAssets.push(file);
+    return known;
+}
+
+Ref<FlxGraphic> Paths::cacheBitmap(const std::string& file, const Folder& parentFolder,
+                                   Ref<BitmapData> bitmap, bool allowGPU) {
+    if (bitmap) {
+        origins().erase(file);
+        preloaded.push_back(file);
+    } else {
+        const std::string path = getPath(file, "IMAGE", parentFolder);
+        bitmap = Files::exists(path) ? BitmapData::fromFile(path) : Assets::getBitmapData(path);
+        if (!bitmap) {
+            trace("oh no its returning null NOOOO (" + path + ")");
+            return nullptr;
+        }
+        origins()[file] = path;
+    }
+    if (allowGPU && ClientPrefs::data->cacheOnGPU && bitmap->readable()) {
+        bitmap->texture();
+        bitmap->disposeImage();
+    }
+    if (const auto old = FlxG::bitmap->get(file); old && old->bitmap() != bitmap) FlxG::bitmap->remove(old);
+    const auto graphic = FlxGraphic::fromBitmapData(bitmap, false, file);
+    graphic->persist = true;
+    graphic->destroyOnNoUse = false;
+    currentTrackedAssets.set(file, graphic);
+    localTrackedAssets.push(file);
+    return graphic;
+}
+
+Ref<Sound> Paths::returnSound(const std::string& key, const Folder& parentFolder, bool modsAllowed,
+                              bool beepOnNull) {
+    const std::string path = getPath(key + "." + SOUND_EXT, "SOUND", parentFolder, modsAllowed);
+    if (!trackedSound(path)) {
+        const auto sound = Files::exists(path) ? Sound::fromFile(path) : nullptr;
+        if (sound) {
+            currentTrackedSounds.set(path, sound);
+        } else if (beepOnNull) {
+            const std::string text = "SOUND NOT FOUND: " + key + ", PATH: " + parentFolder.value_or("null");
+            trace(text);
+            traceError(text);
+            return FlxAssets::getSound("flixel/sounds/beep");
+        }
+    }
+    localTrackedAssets.push(path);
+    return trackedSound(path);
+}
+
+Ref<Sound> Paths::sound(const std::string& key, bool modsAllowed) {
+    return returnSound("sounds/" + key, {}, modsAllowed);
+}
+Ref<Sound> Paths::music(const std::string& key, bool modsAllowed) {
+    return returnSound("music/" + key, {}, modsAllowed);
+}
+Ref<Sound> Paths::soundRandom(const std::string& key, int min, int max, bool modsAllowed) {
+    return sound(key + std::to_string(FlxG::random->Int(min, max)), modsAllowed);
+}
+Ref<Sound> Paths::inst(const std::string& song, bool modsAllowed) {
+    return returnSound(formatToSongPath(song) + "/Inst", "songs", modsAllowed);
+}
+Ref<Sound> Paths::voices(const std::string& song, const std::optional<std::string>& postfix,
+                         bool modsAllowed) {
+    const std::string key = formatToSongPath(song) + "/Voices" + (postfix ? "-" + *postfix : "");
+    return returnSound(key, "songs", modsAllowed, false);
+}
+
+std::optional<std::string> Paths::getTextFromFile(const std::string& key, bool ignoreMods) {
+    const std::string path = getPath(key, "TEXT", {}, !ignoreMods);
+    if (!Files::exists(path) || Files::isFolder(path)) return std::nullopt;
+    return Files::readText(path);
+}
+
+void Paths::excludeAsset(const std::string& key) {
+    if (!dumpExclusions.contains(key)) dumpExclusions.push(key);
+}
+
+void Paths::destroyGraphic(const Ref<FlxGraphic>& graphic) { FlxG::bitmap->remove(graphic); }
+
+void Paths::clearUnusedMemory() {
+    const auto wanted = wantedAssets();
+    for (const Value& key : currentTrackedAssets.keys()) {
+        if (wanted.contains(key.toText())) continue;
+        destroyGraphic(currentTrackedAssets[key].to<Ref<FlxGraphic>>());
+        currentTrackedAssets.remove(key);
+        origins().erase(key.toText());
+    }
+    System::gc();
+}
+
+void Paths::clearStoredMemory() {
+    for (const std::string& key : FlxG::bitmap->keys())
+        if (!currentTrackedAssets.has(key)) destroyGraphic(FlxG::bitmap->get(key));
+    const auto wanted = wantedAssets();
+    for (const Value& path : currentTrackedSounds.keys())
+        if (!wanted.contains(path.toText())) currentTrackedSounds.remove(path);
+    localTrackedAssets = List<std::string>(std::exchange(preloaded, {}));
+    Assets::cache->clear("songs");
+}
+
+Ref<FlxAtlasFrames> Paths::getAtlas(const std::string& key, const Folder& parentFolder, bool allowGPU) {
+    const auto sheet = image(key, parentFolder, allowGPU);
+    const std::string xml = getPath("images/" + key + ".xml", "TEXT", parentFolder);
+    if (Files::exists(xml)) return framesOf(sheet, xml, &FlxAtlasFrames::fromSparrow);
+    const std::string json = getPath("images/" + key + ".json", "TEXT", parentFolder);
+    if (Files::exists(json)) return framesOf(sheet, json, &texturePackerFrames);
+    return framesOf(sheet, descriptionOf("images/" + key + ".txt", parentFolder),
+                    &FlxAtlasFrames::fromSpriteSheetPacker);
+}
+
+Ref<FlxAtlasFrames> Paths::getSparrowAtlas(const std::string& key, const Folder& parentFolder,
+                                           bool allowGPU) {
+    if (key.find("kelvic") != key.npos)
+        trace(key + " " + parentFolder.value_or("null") + " " + (allowGPU ? "true" : "false"));
+    return framesOf(image(key, parentFolder, allowGPU), descriptionOf("images/" + key + ".xml", parentFolder),
+                    &FlxAtlasFrames::fromSparrow);
+}
+
+Ref<FlxAtlasFrames> Paths::getPackerAtlas(const std::string& key, const Folder& parentFolder, bool allowGPU) {
+    return framesOf(image(key, parentFolder, allowGPU), descriptionOf("images/" + key + ".txt", parentFolder),
+                    &FlxAtlasFrames::fromSpriteSheetPacker);
+}
+
+Ref<FlxAtlasFrames> Paths::getAsepriteAtlas(const std::string& key, const Folder& parentFolder,
+                                            bool allowGPU) {
+    return framesOf(image(key, parentFolder, allowGPU),
+                    descriptionOf("images/" + key + ".json", parentFolder), &texturePackerFrames);
+}
+
+Ref<FlxAtlasFrames> Paths::getMultiAtlas(const List<std::string>& keys, const Folder& parentFolder,
+                                         bool allowGPU) {
+    Ref<FlxAtlasFrames> all;
+    for (const std::string& key : keys) {
+        const auto frames = getAtlas(CoolUtil::trim(key), parentFolder, allowGPU);
+        if (!frames) continue;
+        // Always a new one, since those of a sheet are shared.
+        if (!all) all = make<FlxAtlasFrames>(frames->parent);
+        all->addAtlas(frames, true);
+    }
+    return all;
+}
+
+void Paths::loadAnimateAtlas(const Ref<Object>& sprite, const Value& folderOrImage,
+                             const std::optional<std::string>& spriteJson,
+                             const std::optional<std::string>& animationJson) {
+    std::optional<std::string> sheet, animation;
+    if (spriteJson) sheet = Files::readText(*spriteJson);
+    if (animationJson) animation = Files::readText(*animationJson);
+    Value picture = folderOrImage;
+    if (folderOrImage.isText()) {
+        const std::string folder = folderOrImage.asText();
+        picture = nullptr;
+        for (int i = 0; i < 10 && picture.isNull(); ++i) {
+            const std::string name = folder + "/spritemap" + (i == 0 ? "" : std::to_string(i));
+            if (!spriteJson) {
+                sheet = getTextFromFile("images/" + name + ".json");
+                if (!sheet) continue;
+            } else if (!fileExists("images/" + name + ".png", "IMAGE")) {
+                continue;
+            }
+            picture = image(name);
+            break;
+        }
+        if (picture.isNull()) picture = image(folder);
+        if (!animationJson) animation = getTextFromFile("images/" + folder + "/Animation.json");
+    }
+    const Value arguments[] = {picture, sheet, animation};
+    Value(sprite).call("loadAtlasEx", arguments);
+}
+
+const Class& Paths::classTable() {
+    static const Class& table = define<Paths>("backend.Paths")
+                                    .statics("currentLevel", &currentLevel)
+                                    .statics("currentTrackedAssets", &currentTrackedAssets)
+                                    .statics("currentTrackedSounds", &currentTrackedSounds)
+                                    .statics("localTrackedAssets", &localTrackedAssets)
+                                    .statics("dumpExclusions", &dumpExclusions)
+                                    .staticMethod("setCurrentLevel", &setCurrentLevel)
+                                    .staticMethod("getPath", &getPath, {"TEXT", nullptr, true})
+                                    .staticMethod("modFolders", &modFolders)
+                                    .staticMethod("fileExists", &fileExists, {"TEXT", false, nullptr})
+                                    .staticMethod("getFolderPath", &getFolderPath, {"shared"})
+                                    .staticMethod("getSharedPath", &getSharedPath, {""})
+                                    .staticMethod("mods", &mods, {""})
+                                    .staticMethod("formatToSongPath", &formatToSongPath)
+                                    .staticMethod("txt", &txt)
+                                    .staticMethod("xml", &xml)
+                                    .staticMethod("json", &json)
+                                    .staticMethod("shaderFragment", &shaderFragment)
+                                    .staticMethod("shaderVertex", &shaderVertex)
+                                    .staticMethod("lua", &lua)
+                                    .staticMethod("video", &video)
+                                    .staticMethod("font", &font)
+                                    .staticMethod("modsJson", &modsJson)
+                                    .staticMethod("modsVideo", &modsVideo)
+                                    .staticMethod("modsSounds", &modsSounds)
+                                    .staticMethod("modsImages", &modsImages, {""})
+                                    .staticMethod("modsXml", &modsXml)
+                                    .staticMethod("modsTxt", &modsTxt)
+                                    .staticMethod("modsDataTxt", &modsDataTxt, {""})
+                                    .staticMethod("modsImagesJson", &modsImagesJson)
+                                    .staticMethod("modsOther", &modsOther, {""})
+                                    .staticMethod("image", &image, {nullptr, true})
+                                    .staticMethod("cacheBitmap", &cacheBitmap, {nullptr, nullptr, true})
+                                    .staticMethod("returnSound", &returnSound, {nullptr, true, true})
+                                    .staticMethod("sound", &sound, {true})
+                                    .staticMethod("music", &music, {true})
+                                    .staticMethod("soundRandom", &soundRandom, {true})
+                                    .staticMethod("inst", &inst, {true})
+                                    .staticMethod("voices", &voices, {nullptr, true})
+                                    .staticMethod("getTextFromFile", &getTextFromFile, {false})
+                                    .staticMethod("excludeAsset", &excludeAsset)
+                                    .staticMethod("destroyGraphic", &destroyGraphic)
+                                    .staticMethod("clearUnusedMemory", &clearUnusedMemory)
+                                    .staticMethod("clearStoredMemory", &clearStoredMemory)
+                                    .staticMethod("getAtlas", &getAtlas, {nullptr, true})
+                                    .staticMethod("getSparrowAtlas", &getSparrowAtlas, {nullptr, true})
+                                    .staticMethod("getPackerAtlas", &getPackerAtlas, {nullptr, true})
+                                    .staticMethod("getAsepriteAtlas", &getAsepriteAtlas, {nullptr, true})
+                                    .staticMethod("getMultiAtlas", &getMultiAtlas, {nullptr, true})
+                                    .staticMethod("loadAnimateAtlas", &loadAnimateAtlas);
+    return table;
+}

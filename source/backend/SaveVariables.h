@@ -1,0 +1,44 @@
+// Every setting of the player, with its default.
+#pragma once
+
+#include "core/core.h"
+
+class SaveVariables final : public Object {
+public:
+    static const Class& classTable();
+    SaveVariables();
+    void init() {}
+    // One value a field, in their order; null leaves the default.
+    template<class... Values>
+    requires(sizeof...(Values) == 42) void init(const Values&... values) { take(std::vector<Value>{values...}); }
+
+    bool downScroll = false, middleScroll = false, opponentStrums = true, showFPS = true, flashing = true,
+         autoPause = true, antialiasing = true;
+    std::string noteSkin = "Default", splashSkin = "Kelvo";
+    double splashAlpha = 1;
+    bool lowQuality = false, shaders = true;
+    bool cacheOnGPU = false; // pictures live on the graphics card alone
+    int framerate = 60;
+    bool camZooms = true, hideHud = false;
+    int noteOffset = 0; // milliseconds
+    // Three colours a lane, for normal and for pixel art.
+    List<List<int>> arrowRGB, arrowRGBPixel;
+    bool ghostTapping = true;
+    std::string timeBarType = "Time Left";
+    bool scoreZoom = true, noReset = false;
+    double healthBarAlpha = 1, hitsoundVolume = 0;
+    std::string pauseMusic = "Tea Time";
+    int checkForUpdates = 2; // 0 never, 1 only tell, 2 download
+    bool comboStacking = true;
+    Map gameplaySettings;  // read through ClientPrefs::getGameplaySetting()
+    List<int> comboOffset; // rating x and y, combo digits x and y
+    int ratingOffset = 0;  // milliseconds, as are the windows
+    int epicWindow = 22, sickWindow = 45, goodWindow = 90, badWindow = 135;
+    double safeFrames = 10;
+    bool guitarHeroSustains = true, discordRPC = true, loadingScreen = true, camMovement = true;
+    std::string language = "en-US";
+    bool intrusive = true;
+
+private:
+    void take(std::span<const Value> values);
+};

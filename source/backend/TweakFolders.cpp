@@ -1,0 +1,47 @@
+#include "backend/TweakFolders.h"
+
+#include "backend/WatchedFolder.h"
+
+List<std::string> TweakFolders::list;
+
+namespace {
+struct Tweaks {
+    WatchedFolder folder{"tweaks"};
+    WatchedFolder::Parts names;
+};
+
+// As the disk has it now.
+Tweaks& current() {
+    static Tweaks& tweaks = *new Tweaks;
+    if (!tweaks.folder.refresh()) return tweaks;
+    tweaks.names.clear();
+    for (const std::string& name : tweaks.folder.folders())
+        if (name.front() != '.') tweaks.names.push_back(WatchedFolder::split(name).front());
+    std::ranges::sort(tweaks.names, {}, [](const auto& part) { return std::tie(part.lowerCase, part.name); });
+    return tweaks;
+}
+}
+
+void TweakFolders::check() {
+    list = {};
+    for (const auto& part : current().names) list.push(part.name);
+}
+
+std::optional<std::string> TweakFolders::find(const std::string& key) {
+    Tweaks& tweaks = current();
+    const auto path = WatchedFolder::split(key);
+    for (const auto& mod : tweaks.names)
+        if (tweaks.folder.has(mod, path)) return mod.name;
+    return std::nullopt;
+}
+
+std::vector<std::string> TweakFolders::findAll(const std::string& key) {
+    Tweaks& tweaks = current();
+    const auto path = WatchedFolder::split(key);
+    std::vector<std::string> found;
+    for (const auto& mod : tweaks.names)
+        if (tweaks.folder.has(mod, path)) found.push_back(mod.name);
+    return found;
+}
+
+bool TweakFolders::has(const std::string& path) { return current().folder.has(WatchedFolder::split(path)); }

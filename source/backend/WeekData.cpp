@@ -1,0 +1,164 @@
+#include "backend/WeekData.h"
+
+#include "backend/CoolUtil.h"
+#include "backend/CurrentSong.h"
+#include "backend/Mods.h"
+#include "backend/Paths.h"
+#include "core/Files.h"
+#include "core/Json.h"
+#include "core/Log.h"
+
+Map WeekData::weeksLoaded;
+List<std::string> WeekData::weeksList;
+
+namespace {
+Value song(const std::string& name) {
+    return List<Value>{Value(name), Value("face"), Value(List<int>{146, 113, 253})};
+}
+
+// Menus rely on name, icon and colour; what a file leaves out of them is filled in.
+List<Value> songsOf(const Value& listed, const std::string& week) {
+    List<Value> songs;
+    if (!listed.isList()) return songs;
+    for (const Value& entry : listed.to<List<Value>>()) {
+        const List<Value> given = entry.to<List<Value>>();
+        if (!given || !given[0].isText()) {
+            trace("Week " + week + ": left out a song without a name");
+            continue;
+        }
+        const List<Value> complete = song(given[0].asText()).to<List<Value>>();
+        if (given[1].isText()) complete.set(1, given[1]);
+        if (const auto color = given[2].to<List<Value>>(); color && color.size() >= 3) complete.set(2, color);
+        songs.push(complete);
+    }
+    return songs;
+}
+
+bool isVisible(const WeekData& week, bool isStoryMode) {
+    return !(isStoryMode ? week.hideStoryMode : week.hideFreeplay);
+}
+
+void accept(const Ref<WeekData>& week, const std::string& name) {
+    WeekData::weeksLoaded.set(name, week);
+    WeekData::weeksList.push(name);
+}
+
+// From "tweaks/mod/".
+std::string modOf(const std::string& directory) { return directory.substr(7, directory.size() - 8); }
+}
+
+const Class& WeekData::classTable() {
+    static const Class& table = define<WeekData, Object>("backend.WeekData")
+                                    .constructor<Record, std::string>()
+                                    .field("folder", &WeekData::folder)
+                                    .field("songs", &WeekData::songs)
+                                    .field("weekCharacters", &WeekData::weekCharacters)
+                                    .field("weekBackground", &WeekData::weekBackground)
+                                    .field("weekBefore", &WeekData::weekBefore)
+                                    .field("storyName", &WeekData::storyName)
+                                    .field("weekName", &WeekData::weekName)
+                                    .field("startUnlocked", &WeekData::startUnlocked)
+                                    .field("hiddenUntilUnlocked", &WeekData::hiddenUntilUnlocked)
+                                    .field("hideStoryMode", &WeekData::hideStoryMode)
+                                    .field("hideFreeplay", &WeekData::hideFreeplay)
+                                    .field("difficulties", &WeekData::difficulties)
+                                    .field("fileName", &WeekData::fileName)
+                                    .statics("weeksLoaded", &weeksLoaded)
+                                    .statics("weeksList", &weeksList)
+                                    .staticMethod("reloadWeekFiles", &reloadWeekFiles, {false})
+                                    .staticMethod("getWeekFile", &getWeekFile)
+                                    .staticMethod("createWeekFile", &createWeekFile)
+                                    .staticMethod("getCurrentWeek", &getCurrentWeek)
+                                    .staticMethod("getWeekFileName", &getWeekFileName)
+                                    .staticMethod("setDirectoryFromWeek", &setDirectoryFromWeek, {nullptr})
+                                    .staticMethod("addWeek", &addWeek);
+    return table;
+}
+
+void WeekData::init(const Record& file, const std::string& name) {
+    const Value self = this;
+    for (const auto& field : classTable().members())
+        if (file.has(field.name)) self.set(field.name, file[field.name]);
+    songs = songsOf(file["songs"], name);
+    fileName = name;
+}
+
+void WeekData::reloadWeekFiles(bool isStoryMode) {
+    weeksList = {};
+    weeksLoaded.clear();
+    std::vector<std::string> directories = {Paths::mods(), Paths::getSharedPath()};
+    const int originalLength = int(directories.size());
+    for (const std::string& mod : Mods::parseList().enabled) directories.push_back(Paths::mods(mod + "/"));
+
+    for (const std::string& name : CoolUtil::coolTextFile(Paths::getSharedPath("weeks/weekList.txt"))) {
+        for (int i = 0; i < int(directories.size()) && !weeksLoaded.has(name); ++i) {
+            const Record file = getWeekFile(directories[i] + "weeks/" + name + ".json");
+            if (!file) continue;
+            const Ref<WeekData> week = make<WeekData>(file, name);
+            if (i >= originalLength) week->folder = modOf(directories[i]);
+            if (isVisible(*week, isStoryMode)) accept(week, name);
+        }
+    }
+
+    for (int i = 0; i < int(directories.size()); ++i) {
+        const std::string folder = directories[i] + "weeks/";
+        if (!Files::isFolder(folder)) continue;
+        for (const std::string& name : CoolUtil::coolTextFile(folder + "weekList.txt"))
+            addWeek(name, folder + name + ".json", directories[i], i, originalLength);
+        for (const std::string& file : Files::list(folder))
+            if (file.ends_with(".json") && !Files::isFolder(folder + file))
+                addWeek(file.substr(0, file.size() - 5), folder + file, directories[i], i, originalLength);
+    }
+}
+
+void WeekData::addWeek(const std::string& name, const std::string& path, const std::string& directory, int i,
+                       int originalLength) {
+    if (weeksLoaded.has(name)) return;
+    const Record file = getWeekFile(path);
+    if (!file) return;
+    const Ref<WeekData> week = make<WeekData>(file, name);
+    if (i >= originalLength) week->folder = modOf(directory);
+    if (isVisible(*week, CurrentSong::isStoryMode)) accept(week, name);
+}
+
+Record WeekData::getWeekFile(const std::string& path) {
+    try {
+        if (!Files::exists(path) || Files::isFolder(path)) return nullptr;
+        const std::string text = Files::readText(path);
+        if (text.empty()) return nullptr;
+        const Value file = parseTolerantJson(text);
+        if (!file.isRecord()) throw Error("it holds no record");
+        return file.to<Record>();
+    } catch (const std::exception& error) {
+        trace(path + ": " + error.what());
+        return nullptr;
+    }
+}
+
+Record WeekData::createWeekFile() {
+    return {{"songs", List<Value>{song("First Song"), song("Second Song"), song("Third Song")}},
+            {"weekCharacters", List<std::string>{"bf", "bf", "gf"}},
+            {"weekBackground", "stage"},
+            {"weekBefore", "pier"},
+            {"storyName", "Your New Week"},
+            {"weekName", "Custom Week"},
+            {"startUnlocked", true},
+            {"hiddenUntilUnlocked", false},
+            {"hideStoryMode", false},
+            {"hideFreeplay", false},
+            {"difficulties", ""}};
+}
+
+Ref<WeekData> WeekData::getCurrentWeek() {
+    const auto name = getWeekFileName();
+    return name ? week(*name) : nullptr;
+}
+
+std::optional<std::string> WeekData::getWeekFileName() {
+    const int index = CurrentSong::storyWeek;
+    return index >= 0 && index < int(weeksList.size()) ? std::optional(weeksList[index]) : std::nullopt;
+}
+
+void WeekData::setDirectoryFromWeek(const Ref<WeekData>& week) {
+    Mods::currentModDirectory = week ? week->folder : "";
+}

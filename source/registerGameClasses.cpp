@@ -1,0 +1,5 @@
+#include "registerGameClasses.h"
+
+#include "backend/registerBackendClasses.h"
+
+void registerGameClasses() { registerBackendClasses(); }
