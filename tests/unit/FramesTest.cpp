@@ -53,6 +53,9 @@ TEST(FlxAtlasFrames, ReadsAllFormatsAlike) {
     }
     EXPECT_EQ(list->getByIndex(0)->duration, 0.05);
     EXPECT_EQ(map->getByIndex(0)->duration, 0);
+    const auto huge = FlxAtlasFrames::fromTexturePackerJson(
+        sheet(), R"({"frames":{"a":{"frame":{"x":1e999,"w":5,"h":5},"sourceSize":{"w":1e999}}}})");
+    EXPECT_EQ(show(huge->getByIndex(0)), "a 0 0 5 5 5 5 0 0");
 
     const auto packed = FlxAtlasFrames::fromSpriteSheetPacker(sheet(), "a b = 1 2 30 20\r\n\r\nc=4 4 10 8");
     EXPECT_EQ(show(packed->getByIndex(0)), "a b 1 2 30 20 30 20 0 0");

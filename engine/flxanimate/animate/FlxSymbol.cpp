@@ -56,6 +56,9 @@ Tint combined(const Tint& first, const Tint& next) {
 }
 
 namespace {
+// In frames; a larger number is a broken one.
+constexpr int longest = 100'000;
+
 // Letter case of names and values varies between exports.
 Tint exportedColor(const Value& color) {
     if (!color.isRecord()) return {};
@@ -119,7 +122,7 @@ FlxSymbol::Element readElement(const Value& data) {
         element.loop = Loop::SingleFrame; // the first one
         return element;
     }
-    element.firstFrame = std::max(0, exported(symbol, "firstFrame", "FF").toInt());
+    element.firstFrame = std::clamp(exported(symbol, "firstFrame", "FF").toInt(), 0, longest);
     if (loop == "playonce" || loop == "po") element.loop = Loop::PlayOnce;
     if (loop == "singleframe" || loop == "sf") element.loop = Loop::SingleFrame;
     return element;
@@ -142,8 +145,6 @@ void FlxSymbol::init(std::string name, const Value& timeline) {
             key.start = exported(frame, "index", "I").toInt();
             key.duration = std::max(1, exported(frame, "duration", "DU").toInt());
             key.label = exported(frame, "name", "N").to<std::string>();
-            // Far beyond any film: such a number is a broken one.
-            constexpr int longest = 100'000;
             if (key.start < 0 || key.start > longest || key.duration > longest)
                 throw Error("Broken timeline");
             forEachIn(exported(frame, "elements", "E"),

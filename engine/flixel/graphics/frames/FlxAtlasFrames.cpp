@@ -33,10 +33,8 @@ std::string textOf(const std::string& description) {
 }
 
 // A wrong number counts as 0.
-double number(std::string_view text) {
-    const double number = parseFloat(text);
-    return std::isfinite(number) ? number : 0;
-}
+double finiteOr0(double number) { return std::isfinite(number) ? number : 0; }
+double number(std::string_view text) { return finiteOr0(parseFloat(text)); }
 
 void untrim(FlxFrame& frame, double offsetX, double offsetY, double width, double height) {
     frame.offsetX += offsetX;
@@ -79,7 +77,9 @@ Ref<FlxAtlasFrames> FlxAtlasFrames::fromTexturePackerJson(const Value& picture,
     const auto add = [&](std::string name, const Value& entry) {
         const Value place = entry.get("frame"), rest = entry.get("spriteSourceSize"),
                     whole = entry.get("sourceSize");
-        const auto value = [](const Value& part, const char* name) { return part.get(name).toFloat(); };
+        const auto value = [](const Value& part, const char* name) {
+            return finiteOr0(part.get(name).toFloat());
+        };
         const bool isTurned = entry.get("rotated").toBool();
         double width = value(place, "w"), height = value(place, "h");
         if (isTurned) std::swap(width, height);

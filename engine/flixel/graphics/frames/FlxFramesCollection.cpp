@@ -1,6 +1,7 @@
 #include "flixel/graphics/frames/FlxFramesCollection.h"
 
 #include <algorithm>
+#include <cmath>
 
 const Class& FlxFramesCollection::classTable() {
     static const Class& table =
@@ -39,6 +40,8 @@ FlxFramesCollection* FlxFramesCollection::addAtlas(Ref<FlxFramesCollection> othe
 
 Ref<FlxFrame> FlxFramesCollection::addFrame(std::string name, double x, double y, double width, double height,
                                             bool isTurned) {
+    for (double* number : {&x, &y, &width, &height})
+        if (!std::isfinite(*number)) *number = 0;
     auto frame = make<FlxFrame>();
     frame->name = std::move(name);
     frame->parent = parent;
