@@ -10,7 +10,9 @@ public:
     void init() {}
     // One value a field, in their order; null leaves the default.
     template<class... Values>
-    requires(sizeof...(Values) == 42) void init(const Values&... values) { take(std::vector<Value>{values...}); }
+    requires(sizeof...(Values) == 42) void init(const Values&... values) {
+        take(std::vector<Value>{values...});
+    }
 
     bool downScroll = false, middleScroll = false, opponentStrums = true, showFPS = true, flashing = true,
          autoPause = true, antialiasing = true;

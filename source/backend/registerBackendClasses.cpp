@@ -1,7 +1,9 @@
 #include "backend/registerBackendClasses.h"
 
 #include "backend/ClientPrefs.h"
+#include "backend/Controls.h"
 #include "backend/CoolUtil.h"
+#include "backend/InputFormatter.h"
 #include "backend/Language.h"
 #include "backend/Mods.h"
 #include "backend/Paths.h"
@@ -9,6 +11,7 @@
 #include "backend/WeekData.h"
 
 void registerBackendClasses() {
-    registerClasses<Paths, Mods, WeekData, SaveVariables, ClientPrefs, CoolUtil, Language>();
+    registerClasses<Paths, Mods, WeekData, SaveVariables, ClientPrefs, Controls, InputFormatter, CoolUtil,
+                    Language>();
     ClientPrefs::start();
 }

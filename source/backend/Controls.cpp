@@ -1,0 +1,105 @@
+#include "backend/Controls.h"
+
+#include "backend/ClientPrefs.h"
+#include "flixel/FlxG.h"
+#include "flixel/input/gamepad/FlxGamepadManager.h"
+#include "flixel/input/keyboard/FlxKeyboard.h"
+
+Ref<Controls> Controls::instance;
+
+namespace {
+constexpr int justPressedState = 2, pressedState = 1, justReleasedState = -1;
+
+bool isEmpty(const List<int>& codes) {
+    return !codes || std::ranges::all_of(codes, [](int code) { return code == -1; });
+}
+
+// Without these no menu could be used or left, not even the one that binds keys.
+bool isVital(const std::string& action) {
+    return action == "accept" || action == "back" || action.starts_with("ui_");
+}
+}
+
+const Class& Controls::classTable() {
+    static const Class& table = define<Controls, Object>("backend.Controls")
+                                    .constructor<>()
+                                    .statics("instance", &instance)
+                                    .field("keyboardBinds", &Controls::keyboardBinds)
+                                    .field("gamepadBinds", &Controls::gamepadBinds)
+                                    .field("controllerMode", &Controls::controllerMode)
+                                    .property("UI_UP_P", &Controls::UI_UP_P)
+                                    .property("UI_DOWN_P", &Controls::UI_DOWN_P)
+                                    .property("UI_LEFT_P", &Controls::UI_LEFT_P)
+                                    .property("UI_RIGHT_P", &Controls::UI_RIGHT_P)
+                                    .property("NOTE_UP_P", &Controls::NOTE_UP_P)
+                                    .property("NOTE_DOWN_P", &Controls::NOTE_DOWN_P)
+                                    .property("NOTE_LEFT_P", &Controls::NOTE_LEFT_P)
+                                    .property("NOTE_RIGHT_P", &Controls::NOTE_RIGHT_P)
+                                    .property("UI_UP", &Controls::UI_UP)
+                                    .property("UI_DOWN", &Controls::UI_DOWN)
+                                    .property("UI_LEFT", &Controls::UI_LEFT)
+                                    .property("UI_RIGHT", &Controls::UI_RIGHT)
+                                    .property("NOTE_UP", &Controls::NOTE_UP)
+                                    .property("NOTE_DOWN", &Controls::NOTE_DOWN)
+                                    .property("NOTE_LEFT", &Controls::NOTE_LEFT)
+                                    .property("NOTE_RIGHT", &Controls::NOTE_RIGHT)
+                                    .property("UI_UP_R", &Controls::UI_UP_R)
+                                    .property("UI_DOWN_R", &Controls::UI_DOWN_R)
+                                    .property("UI_LEFT_R", &Controls::UI_LEFT_R)
+                                    .property("UI_RIGHT_R", &Controls::UI_RIGHT_R)
+                                    .property("NOTE_UP_R", &Controls::NOTE_UP_R)
+                                    .property("NOTE_DOWN_R", &Controls::NOTE_DOWN_R)
+                                    .property("NOTE_LEFT_R", &Controls::NOTE_LEFT_R)
+                                    .property("NOTE_RIGHT_R", &Controls::NOTE_RIGHT_R)
+                                    .property("ACCEPT", &Controls::ACCEPT)
+                                    .property("BACK", &Controls::BACK)
+                                    .property("PAUSE", &Controls::PAUSE)
+                                    .property("RESET", &Controls::RESET)
+                                    .method("justPressed", &Controls::justPressed)
+                                    .method("pressed", &Controls::pressed)
+                                    .method("justReleased", &Controls::justReleased)
+                                    .method("_myGamepadJustPressed", &Controls::_myGamepadJustPressed)
+                                    .method("_myGamepadPressed", &Controls::_myGamepadPressed)
+                                    .method("_myGamepadJustReleased", &Controls::_myGamepadJustReleased);
+    return table;
+}
+
+void Controls::init() {
+    keyboardBinds = ClientPrefs::keyBinds;
+    gamepadBinds = ClientPrefs::gamepadBinds;
+}
+
+bool Controls::justPressed(const std::string& action) const { return ask(action, justPressedState); }
+bool Controls::pressed(const std::string& action) const { return ask(action, pressedState); }
+bool Controls::justReleased(const std::string& action) const { return ask(action, justReleasedState); }
+
+bool Controls::ask(const std::string& action, int state) const {
+    auto keys = keyboardBinds[action].to<List<int>>();
+    if (isVital(action) && isEmpty(keys) && ClientPrefs::defaultKeys)
+        keys = ClientPrefs::defaultKeys[action].to<List<int>>();
+    if (FlxG::keys->checkKeyArrayState(keys, state)) {
+        controllerMode = false;
+        return true;
+    }
+    return askGamepads(gamepadBinds[action].to<List<int>>(), state);
+}
+
+bool Controls::askGamepads(const List<int>& buttons, int state) const {
+    if (!buttons) return false;
+    for (const int button : buttons) {
+        if (button == -1 || !FlxG::gamepads->anyHasState(button, state)) continue;
+        controllerMode = true;
+        return true;
+    }
+    return false;
+}
+
+bool Controls::_myGamepadJustPressed(const List<int>& buttons) const {
+    return askGamepads(buttons, justPressedState);
+}
+bool Controls::_myGamepadPressed(const List<int>& buttons) const {
+    return askGamepads(buttons, pressedState);
+}
+bool Controls::_myGamepadJustReleased(const List<int>& buttons) const {
+    return askGamepads(buttons, justReleasedState);
+}
