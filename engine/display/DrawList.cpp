@@ -7,6 +7,11 @@
 
 std::uint64_t DrawList::calls = 0;
 
+const Class& Shading::classTable() {
+    static const Class& table = define<Shading, Object>("openfl.display.Shader");
+    return table;
+}
+
 namespace {
 struct PlainVertex {
     float x, y, u, v;
@@ -50,6 +55,9 @@ void setBlend(BlendMode mode) {
     case BlendMode::Darken: equation = GL_MIN; break;
     default: break;
     }
+    // The darker colour wins, but where there is nothing, there is no colour.
+    (mode == BlendMode::Darken ? glEnable : glDisable)(GL_ALPHA_TEST);
+    glAlphaFunc(GL_GREATER, 0);
     glBlendEquationSeparate(equation, GL_FUNC_ADD);
     glBlendFuncSeparate(source, target, mode == BlendMode::Erase ? GL_ZERO : GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
 }
@@ -68,7 +76,10 @@ void DrawList::clear() {
 DrawList::Command& DrawList::commandFor(const Look& look, Layout layout, bool tinted) {
     if (!commands_.empty()) {
         Command& last = commands_.back();
-        if (last.texture == look.texture && last.shading == look.shading && last.blend == look.blend &&
+        const bool sameShading =
+            last.shading == look.shading || (layout == Layout::Travelling && last.layout == layout &&
+                                             last.shading->program() == look.shading->program());
+        if (last.texture == look.texture && sameShading && last.blend == look.blend &&
             last.layout == layout && last.smooth == look.smooth && last.transformed == look.transformed &&
             last.tinted == tinted && last.quads < mostQuads)
             return last;
@@ -166,9 +177,11 @@ void DrawList::draw(const Target& target, const Matrix& matrix, const std::array
 }
 
 void DrawList::run(const Command& command, const float (&projection)[16]) {
-    Program* program = command.layout == Layout::Plain ? Program::plain().get()
-                       : command.shading               ? command.shading->program()
-                                                       : nullptr;
+    Program* program =
+        command.layout == Layout::Plain
+            ? (command.blend == BlendMode::Darken ? Program::darkening() : Program::plain()).get()
+        : command.shading ? command.shading->program()
+                          : nullptr;
     if (!program) program = Program::standard().get();
     program->use(projection);
     glActiveTexture(GL_TEXTURE0);

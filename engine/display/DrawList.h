@@ -11,6 +11,7 @@
 // What a shader object gives to whoever draws with it.
 class Shading : public Object {
 public:
+    static const Class& classTable();
     // Null: as without a shader.
     virtual Program* program() = 0;
     // Sets its uniforms; called when the drawing is done, with the program in use.

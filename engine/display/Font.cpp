@@ -145,19 +145,20 @@ double Font::advance(char32_t code) const {
     return place->second;
 }
 
-const Font::Glyph& Font::glyph(char32_t code, int size, bool bold, bool italic) {
-    const std::uint64_t key = std::uint64_t(number_) << 48 | std::uint64_t(size) << 24 |
+const Font::Glyph& Font::glyph(char32_t code, float size, bool bold, bool italic) {
+    const auto size64 = FT_F26Dot6(size * 64 + 0.5f);
+    const std::uint64_t key = std::uint64_t(number_) << 48 | std::uint64_t(size64) << 24 |
                               std::uint64_t(bold) << 23 | std::uint64_t(italic) << 22 | code;
     if (const auto known = atlas().glyphs.find(key); known != atlas().glyphs.end()) return known->second;
     atlas().dropWhenFull();
     Glyph& glyph = atlas().glyphs[key];
 
     const FT_Face face = fontOf(code).face_->face;
-    if (FT_Set_Pixel_Sizes(face, 0, FT_UInt(size)) || FT_Load_Char(face, code, FT_LOAD_TARGET_LIGHT))
+    if (FT_Set_Char_Size(face, 0, size64, 0, 0) || FT_Load_Char(face, code, FT_LOAD_TARGET_LIGHT))
         return glyph;
     const FT_GlyphSlot slot = face->glyph;
     if (slot->format == FT_GLYPH_FORMAT_OUTLINE) {
-        if (bold) FT_Outline_Embolden(&slot->outline, FT_Pos(size * 64 * boldness));
+        if (bold) FT_Outline_Embolden(&slot->outline, FT_Pos(double(size64) * boldness));
         FT_Matrix slant{0x10000, 0x3000, 0, 0x10000};
         if (italic) FT_Outline_Transform(&slot->outline, &slant);
     }

@@ -25,7 +25,7 @@ public:
         float left = 0, top = 0, width = 0, height = 0; // from the letter's place on the base line
     };
     // A white picture of the letter. One that the font lacks comes from the built-in font.
-    const Glyph& glyph(char32_t code, int size, bool bold, bool italic);
+    const Glyph& glyph(char32_t code, float size, bool bold, bool italic);
 
 private:
     struct Face;

@@ -1,8 +1,10 @@
 #include "display/Program.h"
 
+#include "core/Log.h"
+
 #include <epoxy/gl.h>
 
-#include <iostream>
+#include <algorithm>
 
 namespace {
 constexpr const char* fragmentHeader = R"(
@@ -67,6 +69,15 @@ varying vec4 tint;
 uniform sampler2D bitmap;
 void main() { gl_FragColor = texture2D(bitmap, place) * tint; }
 )";
+constexpr const char* darkeningFragment = R"(
+varying vec2 place;
+varying vec4 tint;
+uniform sampler2D bitmap;
+void main() {
+    vec4 color = texture2D(bitmap, place) * tint;
+    gl_FragColor = vec4(color.rgb + (1.0 - color.a), color.a);
+}
+)";
 constexpr const char* plainVertex = R"(
 attribute vec4 openfl_Position, colorMultiplier;
 attribute vec2 openfl_TextureCoord;
@@ -79,6 +90,24 @@ void main() {
     gl_Position = openfl_Matrix * openfl_Position;
 }
 )";
+
+int numbersOf(GLenum type) {
+    switch (type) {
+    case GL_FLOAT_VEC2:
+    case GL_INT_VEC2:
+    case GL_BOOL_VEC2: return 2;
+    case GL_FLOAT_VEC3:
+    case GL_INT_VEC3:
+    case GL_BOOL_VEC3: return 3;
+    case GL_FLOAT_VEC4:
+    case GL_INT_VEC4:
+    case GL_BOOL_VEC4:
+    case GL_FLOAT_MAT2: return 4;
+    case GL_FLOAT_MAT3: return 9;
+    case GL_FLOAT_MAT4: return 16;
+    default: return 1;
+    }
+}
 
 // Puts the declarations in place of a pragma; lines keep the numbers that their author sees.
 std::string expand(std::string source, const std::string& pragma, const std::string& text) {
@@ -147,6 +176,8 @@ unsigned link(const std::string& fragment, const std::string& vertex, const char
 Program::Program(unsigned id) : id_(id), matrix_(glGetUniformLocation(id, "openfl_Matrix")) {
     GLint count = 0;
     glGetProgramiv(id, GL_ACTIVE_UNIFORMS, &count);
+    constexpr std::string_view ours[] = {"bitmap",       "openfl_Matrix",     "openfl_TextureSize",
+                                         "hasTransform", "hasColorTransform", "openfl_HasColorTransform"};
     for (GLint i = 0; i < count; ++i) {
         char name[256];
         GLint size = 0;
@@ -154,7 +185,16 @@ Program::Program(unsigned id) : id_(id), matrix_(glGetUniformLocation(id, "openf
         glGetActiveUniform(id, i, sizeof name, nullptr, &size, &type, name);
         std::string plainName = name;
         if (plainName.ends_with("[0]")) plainName.resize(plainName.size() - 3);
-        uniforms_.push_back({plainName, type, size, glGetUniformLocation(id, name)});
+        if (std::ranges::find(ours, plainName) != std::end(ours) || plainName.starts_with("gl_")) continue;
+        Uniform uniform{plainName, type, size, glGetUniformLocation(id, name), {}};
+        if (type != GL_SAMPLER_2D)
+            for (int element = 0; element < size; ++element) {
+                float numbers[16];
+                const std::string place = plainName + (size > 1 ? "[" + std::to_string(element) + "]" : "");
+                glGetUniformfv(id, glGetUniformLocation(id, place.c_str()), numbers);
+                uniform.initial.insert(uniform.initial.end(), numbers, numbers + numbersOf(type));
+            }
+        uniforms_.push_back(uniform);
     }
 }
 
@@ -175,12 +215,17 @@ Ref<Program> Program::get(const std::string& fragment, const std::string& vertex
     if (id)
         place->second = new Program(id);
     else
-        std::cerr << "[ERROR] Shader does not compile:\n" << log;
+        traceError("Shader does not compile:\n" + log);
     return place->second;
 }
 
 const Ref<Program>& Program::plain() {
     static auto& program = *new Ref<Program>(get(plainFragment, plainVertex));
+    return program;
+}
+
+const Ref<Program>& Program::darkening() {
+    static auto& program = *new Ref<Program>(get(darkeningFragment, plainVertex));
     return program;
 }
 

@@ -25,6 +25,8 @@ public:
     static Ref<Program> get(const std::string& fragment, const std::string& vertex);
     // Texture times colour, nothing else: what nearly everything is drawn with.
     static const Ref<Program>& plain();
+    // The same on white, for blending that keeps the darker colour.
+    static const Ref<Program>& darkening();
     // The standard look with a full colour transform.
     static const Ref<Program>& standard();
 
@@ -38,6 +40,7 @@ public:
         std::string name;
         unsigned type;
         int size, location;
+        std::vector<float> initial; // all its elements, as the source says
     };
     // Those that the sources declare themselves, not the header's.
     const std::vector<Uniform>& uniforms() const { return uniforms_; }

@@ -151,9 +151,9 @@ std::size_t TextLayout::lineOf(std::size_t letter) const {
 }
 
 void TextLayout::draw(DrawList& list, Look look, const Matrix& matrix, const Tint& tint, int color,
-                      const Border& border, const Area& area) const {
-    if (!border.copies.empty()) drawLetters(list, look, matrix, tint, border.color, &border, area);
-    drawLetters(list, look, matrix, tint, color, nullptr, area);
+                      const Border& border, const Area& area, float density) const {
+    if (!border.copies.empty()) drawLetters(list, look, matrix, tint, border.color, &border, area, density);
+    drawLetters(list, look, matrix, tint, color, nullptr, area, density);
     if (!underline) return;
     look.texture = Texture::white().get();
     const double thickness = std::max(1.0, std::floor(size / 14.0));
@@ -165,17 +165,17 @@ void TextLayout::draw(DrawList& list, Look look, const Matrix& matrix, const Tin
 }
 
 void TextLayout::drawLetters(DrawList& list, Look& look, const Matrix& matrix, const Tint& tint, int color,
-                             const Border* border, const Area& area) const {
+                             const Border* border, const Area& area, float density) const {
     // Huge letters are drawn from smaller pictures.
-    constexpr int largestPicture = 400;
-    const int pictureSize = std::clamp(size, 1, largestPicture);
-    const float scale = float(size) / float(pictureSize);
-    const float ascent = std::floor(float(font->ascent()) * float(size) + 0.5f);
+    constexpr float smallestPicture = 4, largestPicture = 400;
+    const float pictureSize = std::clamp(float(size) * density, smallestPicture, largestPicture);
+    const float scale = float(size) / pictureSize;
+    const auto onPixel = [&](float place) { return std::floor(place / scale + 0.5f) * scale; };
     const Tint common = colored(tint, color, border);
     for (std::size_t i = 0; i < lines_.size(); ++i) {
         const float top = float(margin + lineHeight_ * double(i));
         if (top > area.bottom || top + float(lineHeight_) < area.top) continue;
-        const float base = top + ascent;
+        const float base = onPixel(top + float(font->ascent()) * float(size));
         for (std::size_t at = lines_[i].begin; at < lines_[i].end; ++at) {
             const Letter& letter = letters_[at];
             if (isBlank(letter)) continue;
@@ -184,7 +184,7 @@ void TextLayout::drawLetters(DrawList& list, Look& look, const Matrix& matrix, c
             look.texture = glyph.texture.get();
             const std::optional<int>& own = border ? letter.borderColor : letter.color;
             const Tint letterTint = own ? colored(tint, *own, border) : common;
-            const float x = std::floor(letter.x + 0.5f) + glyph.left * scale, y = base + glyph.top * scale;
+            const float x = onPixel(letter.x) + glyph.left * scale, y = base + glyph.top * scale;
             const float perX = 1 / float(look.texture->width()), perY = 1 / float(look.texture->height());
             const Area part{glyph.x * perX, glyph.y * perY, (glyph.x + glyph.width) * perX,
                             (glyph.y + glyph.height) * perY};

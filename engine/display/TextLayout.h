@@ -59,15 +59,16 @@ public:
         std::vector<std::pair<float, float>> copies; // how far each lies from the letters
         int color = 0;
     };
-    // Draws what lies in the area, given in pixels of the field. The matrix leads from there to the target.
+    // Draws what lies in the area, given in pixels of the field. The matrix leads from there to the target;
+    // `density` tells how many pixels of the screen one of the field takes, so that letters are sharp.
     void draw(DrawList& list, Look look, const Matrix& matrix, const Tint& tint, int color,
-              const Border& border, const Area& area) const;
+              const Border& border, const Area& area, float density = 1) const;
 
 private:
     void breakLines();
     void alignLine(Line& line, bool isLastOfParagraph);
     void drawLetters(DrawList& list, Look& look, const Matrix& matrix, const Tint& tint, int color,
-                     const Border* border, const Area& area) const;
+                     const Border* border, const Area& area, float density) const;
 
     std::vector<Letter> letters_;
     std::vector<Line> lines_;

@@ -4,6 +4,11 @@
 #include "flixel/FlxGame.h"
 #include "flixel/FlxSprite.h"
 #include "flixel/FlxSubState.h"
+#include "flixel/addons/display/FlxBackdrop.h"
+#include "flixel/addons/display/FlxGridOverlay.h"
+#include "flixel/addons/display/FlxPieDial.h"
+#include "flixel/addons/display/FlxRuntimeShader.h"
+#include "flixel/addons/display/shapes/FlxShapeCircle.h"
 #include "flixel/animation/FlxAnimationController.h"
 #include "flixel/effects/FlxFlicker.h"
 #include "flixel/graphics/frames/FlxAtlasFrames.h"
@@ -16,7 +21,11 @@
 #include "flixel/input/mouse/FlxMouseEventManager.h"
 #include "flixel/text/FlxText.h"
 #include "flixel/tweens/FlxTweenManager.h"
+#include "flixel/ui/FlxBar.h"
+#include "flixel/util/FlxGradient.h"
+#include "flixel/util/FlxSpriteUtil.h"
 #include "flixel/util/FlxTimerManager.h"
+#include "openfl/filters/ShaderFilter.h"
 #include "openfl/text/TextFormat.h"
 
 void registerFlixelClasses() {
@@ -29,4 +38,9 @@ void registerFlixelClasses() {
     enumTable<FlxTweenType>();
     registerClasses<FlxText, FlxTextFormat, FlxTextFormatMarkerPair, TextField, TextFormat>();
     enumTable<FlxTextBorderStyle>();
+    registerClasses<FlxBackdrop, FlxBar, FlxPieDial, FlxShapeCircle, FlxGradient, FlxGridOverlay,
+                    FlxSpriteUtil>();
+    enumTable<FlxBarFillDirection>();
+    enumTable<FlxPieDialShape>();
+    registerClasses<FlxShader, FlxGraphicsShader, FlxRuntimeShader, ShaderParameter, ShaderFilter>();
 }

@@ -3,6 +3,8 @@
 #include "core/Unicode.h"
 #include "display/Filters.h"
 #include "flixel/FlxCamera.h"
+#include "flixel/FlxG.h"
+#include "flixel/FlxGame.h"
 
 #include <algorithm>
 #include <cmath>
@@ -302,13 +304,37 @@ TextLayout::Area FlxText::area() const {
             std::ceil(float(frame()->sourceHeight) + down)};
 }
 
+float FlxText::meetPixels(const FlxCamera& camera, Matrix& matrix) const {
+    const Matrix game = FlxG::game->placement();
+    const float zoom = float(camera.width() / camera.viewWidth());
+    const float size = zoom * std::hypot(matrix.a, matrix.b);
+    if (!(size > 0) || !std::isfinite(size)) return game.a;
+    // Few steps, so that a growing text doesn't need new pictures in every frame.
+    const float step = std::exp2(std::round(2 * std::log2(size)) / 2);
+    const bool fits = std::fabs(size - step) < 1e-4f && matrix.b == 0 && matrix.c == 0;
+    if (fits && !antialiasing()) {
+        const auto snap = [&](float& place, double cameraPlace, int length, float start) {
+            const float half = float(length) / 2;
+            const float pixel = ((place - half) * zoom + half + float(cameraPlace)) * game.a + start;
+            place += (std::round(pixel) - pixel) / (zoom * game.a);
+        };
+        snap(matrix.tx, camera.x(), camera.width(), game.tx);
+        snap(matrix.ty, camera.y(), camera.height(), game.ty);
+    }
+    return game.a * step;
+}
+
 void FlxText::drawOn(FlxCamera& camera) {
     if (text().empty()) return;
     Matrix matrix = matrixOn(camera);
+    const float density = meetPixels(camera, matrix);
     if (flipX()) matrix = Matrix{-1, 0, 0, 1, float(frame()->sourceWidth), 0}.then(matrix);
     if (flipY()) matrix = Matrix{1, 0, 0, -1, 0, float(frame()->sourceHeight)}.then(matrix);
 
-    const TextLayout::Area whole = area();
+    // It begins and ends between two pixels.
+    TextLayout::Area whole = area();
+    whole = {std::floor(whole.left * density) / density, std::floor(whole.top * density) / density,
+             std::ceil(whole.right * density) / density, std::ceil(whole.bottom * density) / density};
     TextLayout::Area shown = whole;
     if (clipRect()) {
         shown.left = std::max(shown.left, float(clipRect()->x));
@@ -325,8 +351,7 @@ void FlxText::drawOn(FlxCamera& camera) {
                               corner(shown.right, shown.bottom), corner(shown.left, shown.bottom)};
     if (!camera.canSee(quad)) return;
 
-    Look look{nullptr, shader.get(), blend().value_or(BlendMode::Normal),
-              antialiasing() || camera.antialiasing};
+    Look look{nullptr, shader.get(), blend().value_or(BlendMode::Normal), true};
     const Tint tint = tintOn(camera);
     const TextLayout& layout = textField->layout();
     const float scroll = float(textField->scrollH());
@@ -335,15 +360,21 @@ void FlxText::drawOn(FlxCamera& camera) {
         return TextLayout::Area{area.left + scroll, area.top, area.right + scroll, area.bottom};
     };
     if (!shader && (border_.copies.empty() || tint.alpha >= 1)) {
-        layout.draw(camera.drawList(), look, scrolled.then(matrix), tint, color(), border_, behind(shown));
+        layout.draw(camera.drawList(), look, scrolled.then(matrix), tint, color(), border_, behind(shown),
+                    density);
         return;
     }
-    if (!picture_) {
-        picture_ = borrowSurface(int(width), int(height));
+    if (!picture_ || pictureDensity_ != density) {
+        pictureDensity_ = density;
+        const int pixelsWide = int(std::lround(width * density)),
+                  pixelsHigh = int(std::lround(height * density));
+        picture_ = borrowSurface(pixelsWide, pixelsHigh);
         DrawList letters;
-        layout.draw(letters, {}, scrolled.then(Matrix::move(-whole.left, -whole.top)), {}, color(), border_,
-                    behind(whole));
-        letters.draw({picture_.get(), int(width), int(height)}, {}, {0, 0, int(width), int(height)});
+        layout.draw(letters, {nullptr, nullptr, BlendMode::Normal, true},
+                    scrolled.then(Matrix::move(-whole.left, -whole.top)), {}, color(), border_, behind(whole),
+                    density);
+        letters.draw({picture_.get(), pixelsWide, pixelsHigh}, Matrix::scale(density, density),
+                     {0, 0, pixelsWide, pixelsHigh});
     }
     look.texture = picture_.get();
     camera.drawList().quad(look, quad, tint);

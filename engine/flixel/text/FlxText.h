@@ -94,6 +94,9 @@ private:
     void updateBorder();
     // What may show, in pixels of the frame.
     TextLayout::Area area() const;
+    // Pixels of the window for one of the frame, roughly while it is zoomed. Moves what stands upright and
+    // unzoomed onto whole pixels.
+    float meetPixels(const FlxCamera& camera, Matrix& matrix) const;
 
     std::optional<std::string> font_;
     bool isNull_ = false, wordWrap_ = true;
@@ -106,4 +109,5 @@ private:
     unsigned shownVersion_ = 0;
     // The whole text as one picture, for shaders and for borders that shine through.
     Ref<Texture> picture_;
+    float pictureDensity_ = 1;
 };

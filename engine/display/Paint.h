@@ -1,0 +1,23 @@
+// Shapes with smooth edges, painted into pictures in memory.
+#pragma once
+
+#include "display/Image.h"
+
+#include <algorithm>
+
+// Lays a colour over a pixel; `part` of the pixel is covered.
+void paintOver(std::uint32_t& pixel, std::uint32_t color, double part = 1);
+
+// `distance(x, y)` tells how far a point lies outside of the shape, negative inside. Nothing of the shape may
+// lie beyond the given box.
+template<class F>
+void paintShape(Image& image, double left, double top, double right, double bottom, std::uint32_t color,
+                F&& distance) {
+    const auto bound = [](double place, int size) { return int(std::clamp(place, 0.0, double(size))); };
+    const int firstX = bound(left - 1, image.width), lastX = bound(right + 2, image.width);
+    const int firstY = bound(top - 1, image.height), lastY = bound(bottom + 2, image.height);
+    for (int y = firstY; y < lastY; ++y)
+        for (int x = firstX; x < lastX; ++x)
+            paintOver(image.pixels[std::size_t(y) * std::size_t(image.width) + std::size_t(x)], color,
+                      0.5 - distance(x + 0.5, y + 0.5));
+}

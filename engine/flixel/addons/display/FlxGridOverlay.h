@@ -1,0 +1,21 @@
+// Grids of two colours.
+#pragma once
+
+#include "flixel/FlxSprite.h"
+
+struct FlxGridOverlay {
+    static const Class& classTable();
+    // With `alternate` every other row starts with the second colour.
+    static Ref<BitmapData> createGrid(int cellWidth, int cellHeight, int width, int height, bool alternate,
+                                      int color1, int color2);
+    // A sprite with such a grid; a size of -1 is the game's.
+    static Ref<FlxSprite> create(int cellWidth = 10, int cellHeight = 10, int width = -1, int height = -1,
+                                 bool alternate = true, int color1 = firstColor, int color2 = secondColor);
+    // The same with the sprite's picture on top; a size of -1 is the sprite's.
+    static Ref<FlxSprite> overlay(Ref<FlxSprite> sprite, int cellWidth = 10, int cellHeight = 10,
+                                  int width = -1, int height = -1, bool alternate = true,
+                                  int color1 = firstColor, int color2 = secondColor);
+
+private:
+    static constexpr int firstColor = int(0xFFE7E6E6), secondColor = int(0xFFD9D5D5);
+};

@@ -1,0 +1,29 @@
+// A circle that fills like a pie, beginning at the top.
+#pragma once
+
+#include "flixel/FlxSprite.h"
+
+enum class FlxPieDialShape { Circle, Square };
+template<> const Class& enumTable<FlxPieDialShape>();
+
+class FlxPieDial final : public FlxSprite {
+public:
+    static const Class& classTable();
+    // It fills in steps of 1 / `frames`. Within the inner radius it is empty.
+    void init(double x, double y, int radius, int color = -1, int frames = 36,
+              FlxPieDialShape shape = FlxPieDialShape::Circle, bool clockwise = true, int innerRadius = 0);
+
+    // 0 to 1 of the circle.
+    double amount() const { return amount_; }
+    void set_amount(double amount);
+    // Holds for every later amount.
+    FlxSprite* replaceColor(int from, int to);
+
+private:
+    void paint();
+
+    double amount_ = 1;
+    int radius_ = 0, innerRadius_ = 0, color_ = -1, steps_ = 36, painted_ = -1;
+    FlxPieDialShape shape_ = FlxPieDialShape::Circle;
+    bool clockwise_ = true;
+};

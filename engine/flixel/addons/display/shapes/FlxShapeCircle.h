@@ -1,0 +1,11 @@
+// A filled circle with an outline.
+#pragma once
+
+#include "flixel/FlxSprite.h"
+
+class FlxShapeCircle final : public FlxSprite {
+public:
+    static const Class& classTable();
+    // `lineStyle`: a record of `thickness` and `color`. The outline lies inside.
+    void init(double x, double y, double radius, Record lineStyle, int fillColor);
+};

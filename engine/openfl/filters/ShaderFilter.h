@@ -1,0 +1,13 @@
+// Sends a camera's whole picture through a shader.
+#pragma once
+
+#include "openfl/filters/BitmapFilter.h"
+
+class ShaderFilter final : public BitmapFilter {
+public:
+    static const Class& classTable();
+    void init(Ref<Shading> shader) { this->shader = shader; }
+    Ref<Shading> shading() const override { return shader; }
+
+    Ref<Shading> shader;
+};

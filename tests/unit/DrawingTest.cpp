@@ -1,0 +1,47 @@
+#include "core/core.h"
+#include "flixel/FlxSprite.h"
+#include "flixel/util/FlxColor.h"
+#include "flixel/util/FlxGradient.h"
+#include "flixel/util/FlxSpriteUtil.h"
+#include "openfl/display/BitmapData.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+TEST(Drawing, GradientsReachBothColors) {
+    const auto fade = FlxGradient::createGradientFlxSprite(1, 100, {0, FlxColor::BLACK});
+    EXPECT_EQ(fade->pixels()->getPixel32(0, 0), 0);
+    EXPECT_EQ(fade->pixels()->getPixel32(0, 99), FlxColor::BLACK);
+    EXPECT_EQ(FlxColor::alpha(fade->pixels()->getPixel32(0, 50)), 128);
+    const auto bands =
+        FlxGradient::createGradientFlxSprite(9, 1, {FlxColor::RED, FlxColor::WHITE, FlxColor::BLUE}, 3, 0);
+    for (int x = 0; x < 9; ++x)
+        EXPECT_EQ(bands->pixels()->getPixel32(x, 0), x < 3   ? FlxColor::RED
+                                                     : x < 6 ? FlxColor::WHITE
+                                                             : FlxColor::BLUE);
+    EXPECT_EQ(FlxGradient::createGradientFlxSprite(2, 2, {})->pixels()->getPixel32(0, 0), 0);
+}
+
+TEST(Drawing, ShapesStayWithinTheirBounds) {
+    const auto sprite = make<FlxSprite>();
+    sprite->makeGraphic(64, 64, 0, true);
+    const auto pixel = [&](int x, int y) { return sprite->pixels()->getPixel32(x, y); };
+    FlxSpriteUtil::drawRect(sprite, 0, 0, 16, 16, FlxColor::RED);
+    EXPECT_EQ(pixel(15, 15), FlxColor::RED);
+    EXPECT_EQ(pixel(16, 15), 0);
+    FlxSpriteUtil::drawRoundRect(sprite, 20, 0, 20, 16, 10, 10, FlxColor::GREEN);
+    EXPECT_EQ(pixel(20, 0), 0);
+    EXPECT_EQ(pixel(30, 0), FlxColor::GREEN);
+    FlxSpriteUtil::drawTriangle(sprite, 44, 0, 16, FlxColor::BLUE);
+    EXPECT_EQ(pixel(44, 1), 0);
+    EXPECT_EQ(pixel(52, 8), FlxColor::BLUE);
+    FlxSpriteUtil::drawCircle(sprite, 16, 40, 12, FlxColor::WHITE);
+    EXPECT_EQ(pixel(16, 40), FlxColor::WHITE);
+    EXPECT_EQ(pixel(5, 29), 0);
+    FlxSpriteUtil::drawLine(sprite, 34, 28, 60, 56, Record{{"thickness", 4}, {"color", FlxColor::YELLOW}});
+    EXPECT_EQ(pixel(47, 42), FlxColor::YELLOW);
+    // Far outside is no harm.
+    FlxSpriteUtil::drawCircle(sprite, 1e12, -1e12, 5, FlxColor::WHITE);
+    FlxSpriteUtil::drawRect(sprite, 10, 10, -5, -5, FlxColor::WHITE);
+}
+}

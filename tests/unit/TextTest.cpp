@@ -1,0 +1,104 @@
+#include "flixel/text/FlxText.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+// The lines that a text breaks into.
+std::vector<std::string> linesOf(const FlxText& text) {
+    std::vector<std::string> lines;
+    for (const TextLayout::Line& line : text.textField->layout().lines()) {
+        lines.emplace_back();
+        for (std::size_t i = line.begin; i < line.end; ++i)
+            lines.back() += char(text.textField->layout().letters()[i].code);
+    }
+    return lines;
+}
+using Lines = std::vector<std::string>;
+}
+
+TEST(Text, MeasuresFollowEveryChange) {
+    const auto text = make<FlxText>(0, 0, 0, "", 20);
+    const double oneLine = text->height();
+    EXPECT_GT(oneLine, 24);
+    EXPECT_EQ(text->width(), 4);
+    text->set_text("word\nlonger word");
+    EXPECT_EQ(text->height() - 4, 2 * (oneLine - 4));
+    const double width = text->width();
+    text->set_size(40);
+    EXPECT_NEAR(text->width() - 4, 2 * (width - 4), 2);
+    text->set_text(std::nullopt);
+    EXPECT_EQ(text->get_text(), std::nullopt);
+    EXPECT_EQ(text->width(), 4);
+    text->set_fieldWidth(300);
+    text->set_fieldHeight(100);
+    EXPECT_EQ(text->width(), 300);
+    EXPECT_EQ(text->height(), 100);
+    // Through the field itself, the text follows when it is drawn.
+    text->set_fieldHeight(0);
+    text->textField->appendText("a\nb\nc");
+    text->drawFrame();
+    EXPECT_EQ(text->height(), 4 + 3 * text->textField->layout().lineHeight());
+}
+
+TEST(Text, BreaksLines) {
+    const auto text = make<FlxText>(0, 0, 0, "one two three", 20);
+    EXPECT_EQ(linesOf(*text), Lines({"one two three"}));
+    // What fits as it is still fits once the width is fixed.
+    text->set_autoSize(false);
+    EXPECT_EQ(linesOf(*text), Lines({"one two three"}));
+    text->set_fieldWidth(90);
+    EXPECT_EQ(linesOf(*text), Lines({"one two ", "three"}));
+    text->set_text("\nabc\n\n");
+    EXPECT_EQ(linesOf(*text), Lines({"\n", "abc\n", "\n", ""}));
+    text->set_text("a WWWWWWWW b");
+    EXPECT_EQ(linesOf(*text), Lines({"a ", "WWWW", "WWWW ", "b"}));
+    text->set_wordWrap(false);
+    EXPECT_EQ(linesOf(*text).size(), 1u);
+}
+
+TEST(Text, AlignsWithinTheField) {
+    const auto text = make<FlxText>(0, 0, 200, "ab cd", 20);
+    const auto left = [&] { return double(text->textField->layout().letters()[0].x); };
+    const double wide = text->textField->textWidth();
+    EXPECT_EQ(left(), 2);
+    text->set_alignment(TextAlign::Right);
+    EXPECT_NEAR(left(), 198 - wide, 1);
+    text->set_alignment(TextAlign::Center);
+    EXPECT_NEAR(left(), 100 - wide / 2, 1);
+}
+
+TEST(Text, FormatsStretches) {
+    const auto text = make<FlxText>(0, 0, 0, "", 20);
+    const auto red = make<FlxTextFormat>(0xFF0000), bold = make<FlxTextFormat>(std::nullopt, true);
+    text->applyMarkup("ä*b$c*d$e*f",
+                      {make<FlxTextFormatMarkerPair>(red, "*"), make<FlxTextFormatMarkerPair>(bold, "$")});
+    EXPECT_EQ(text->text(), "äbcdef");
+    const auto marks = [&] {
+        std::string marks;
+        for (const TextLayout::Letter& letter : text->textField->layout().letters())
+            marks += letter.color ? letter.bold ? '2' : 'r' : letter.bold ? 'b' : '-';
+        return marks;
+    };
+    EXPECT_EQ(marks(), "-r2b-r");
+    text->removeFormat(red, 0, 2);
+    EXPECT_EQ(marks(), "--2b-r");
+    text->set_text("0123456789");
+    EXPECT_EQ(marks(), "--2b-rrrrr");
+    text->clearFormats();
+    text->addFormat(red, 8, 20);
+    EXPECT_EQ(marks(), "--------rr");
+}
+
+TEST(Text, FindsLetters) {
+    const auto field = make<TextField>();
+    field->set_text("some long line of text that can't be seen whole");
+    const int last = int(field->text().size()) - 1;
+    EXPECT_EQ(field->getCharBoundaries(last + 1), nullptr);
+    EXPECT_EQ(field->getCharIndexAtPoint(field->getCharBoundaries(3)->x + 1, 5), 3);
+    EXPECT_EQ(field->getCharIndexAtPoint(5, 500), -1);
+    field->setSelection(0, last + 1);
+    const auto caret = field->getCharBoundaries(last);
+    EXPECT_LE(caret->x + caret->width - field->scrollH(), field->width());
+    field->setSelection(0, 0);
+    EXPECT_EQ(field->scrollH(), 0);
+}
