@@ -109,7 +109,8 @@ int numbersOf(GLenum type) {
     }
 }
 
-// Puts the declarations in place of a pragma; lines keep the numbers that their author sees.
+// Puts the declarations in place of a pragma; lines keep the numbers that their author sees ("#line 1" is
+// followed by line 2).
 std::string expand(std::string source, const std::string& pragma, const std::string& text) {
     const std::size_t at = source.find("#pragma " + pragma);
     if (at == source.npos) return source;
@@ -120,7 +121,7 @@ std::string expand(std::string source, const std::string& pragma, const std::str
 
 unsigned compile(GLenum kind, const std::string& source, const char* version, std::string& log) {
     const bool named = source.find("#version") != source.npos;
-    const std::string text = named ? source : std::string(version) + "\n#line 1\n" + source;
+    const std::string text = named ? source : std::string(version) + "\n#line 0\n" + source;
     const char* characters = text.c_str();
     const unsigned shader = glCreateShader(kind);
     glShaderSource(shader, 1, &characters, nullptr);

@@ -1,0 +1,61 @@
+#include "display/DrawList.h"
+#include "flixel/addons/display/FlxRuntimeShader.h"
+#include "lime/ui/Window.h"
+#include "openfl/display/BitmapData.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+// One pixel that is drawn over and over.
+struct DrawListTest : testing::Test {
+    static void SetUpTestSuite() {
+        static const Ref<Window> window = make<Window>(Window::Attributes{.title = "test", .hidden = true});
+    }
+
+    std::uint32_t draw(std::uint32_t color, const Ref<FlxRuntimeShader>& shader = nullptr,
+                       BlendMode blend = BlendMode::Normal) {
+        const Ref<Texture> picture = new Texture(Image{1, 1, {color}});
+        DrawList list;
+        list.quad({picture.get(), shader.get(), blend},
+                  {{{0, 0, 0, 0}, {1, 0, 1, 0}, {1, 1, 1, 1}, {0, 1, 0, 1}}}, {});
+        list.draw({surface.get(), 1, 1}, {}, {0, 0, 1, 1});
+        return surface->read().pixels[0];
+    }
+
+    const Ref<Texture> surface = new Texture(1, 1);
+};
+constexpr std::uint32_t white = 0xFFFFFFFF, gray = 0xFF808080, blue = 0xFF0000FF;
+}
+
+TEST_F(DrawListTest, UniformsBelongToTheirShader) {
+    const std::string source = R"(#pragma header
+uniform vec2 gains[2] = vec2[](vec2(1.0, 0.0), vec2(0.0, 1.0));
+uniform int off;
+void main() {
+    vec4 color = flixel_texture2D(bitmap, openfl_TextureCoordv);
+    gl_FragColor = off == 1 ? color : vec4(color.rg * gains[0] + color.rg * gains[1], 0.0, color.a);
+})";
+    const auto first = make<FlxRuntimeShader>(source), second = make<FlxRuntimeShader>(source);
+    EXPECT_EQ(draw(white, first), 0xFFFFFF00);
+    first->setFloatArray("gains", {0, 0, 0}); // fills what fits
+    EXPECT_EQ(draw(white, first), 0xFF00FF00);
+    EXPECT_EQ(draw(white, second), 0xFFFFFF00);
+    second->setInt("off", 1);
+    EXPECT_EQ(draw(white, second), white);
+    EXPECT_EQ(draw(white, first), 0xFF00FF00);
+}
+
+TEST_F(DrawListTest, BrokenShadersLookLikeNone) {
+    EXPECT_EQ(draw(gray, make<FlxRuntimeShader>(std::string("void main() { nonsense }"))), gray);
+}
+
+TEST_F(DrawListTest, DarkeningLeavesWhatLiesUnderNothing) {
+    const auto darkened = [&](std::uint32_t below, std::uint32_t above) {
+        draw(below);
+        return draw(above, nullptr, BlendMode::Darken);
+    };
+    EXPECT_EQ(darkened(gray, 0), gray);
+    EXPECT_EQ(darkened(gray, white), gray);
+    EXPECT_EQ(darkened(white, gray), gray);
+    EXPECT_EQ(darkened(gray, blue), 0xFF000080);
+}
