@@ -60,6 +60,13 @@ FlxAnimate::Extent FlxAnimate::extent() const {
     return {right - left, bottom - top};
 }
 
+void FlxAnimate::setGraphicSize(double width, double height) {
+    const Extent whole = extent();
+    if ((width <= 0 && height <= 0) || whole.width == 0 || whole.height == 0) return;
+    const double x = width / whole.width, y = height / whole.height;
+    scale.set(width > 0 ? x : y, height > 0 ? y : x);
+}
+
 double FlxAnimate::width() const { return extent().width; }
 double FlxAnimate::height() const { return extent().height; }
 

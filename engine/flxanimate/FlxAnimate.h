@@ -23,6 +23,10 @@ public:
     void set_width(double) override {}
     void set_height(double) override {}
     void set_frames(Ref<FlxFramesCollection> frames) override;
+    void setGraphicSize(double width = 0, double height = 0) override;
+    // The pivot stays where it is.
+    void updateHitbox() override {}
+    bool isOnScreen(Ref<FlxCamera> camera = nullptr) override { return FlxObject::isOnScreen(camera); }
 
     void update(double elapsed) override;
     void destroy() override;

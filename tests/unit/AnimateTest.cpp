@@ -60,6 +60,11 @@ TEST(FlxAnimate, FlattensSymbols) {
     anim.addBySymbol("nothing", "nobody");
     EXPECT_EQ(anim.animsMap.size(), 3);
 
+    anim.play(); // the main timeline, without an entry of its own
+    EXPECT_EQ(anim.length(), 4);
+    EXPECT_EQ(anim.curInstance, anim.stageInstance);
+    EXPECT_EQ(anim.animsMap.size(), 3);
+
     anim.play("all");
     EXPECT_EQ(drawn(*sprite), "0,0-10,20 ");
     sprite->update(0.1);
@@ -69,6 +74,11 @@ TEST(FlxAnimate, FlattensSymbols) {
     EXPECT_EQ(tint.redOffset, 20);
     EXPECT_EQ(tint.alphaOffset, -10);
     EXPECT_EQ(sprite->width(), 24);
+    sprite->origin.set(7, 9);
+    sprite->setGraphicSize(48);
+    sprite->updateHitbox();
+    EXPECT_EQ(sprite->scale.y(), 2);
+    EXPECT_EQ(sprite->origin.x(), 7);
     sprite->update(0.1);
     EXPECT_EQ(drawn(*sprite), "5,0-15,20 10,0--6,8 ");
     int ends = 0;

@@ -87,51 +87,50 @@ void FlxAnim::_loadAtlas(const Value& data) {
     main_ = main;
 }
 
-void FlxAnim::add(const std::string& name, const Ref<FlxSymbol>& symbol, const List<int>& frames,
-                  double frameRate, bool looped, const Matrix& matrix) {
+namespace {
+List<int> allFramesOf(const FlxSymbol& symbol) {
+    List<int> frames;
+    for (int frame = 0; frame < symbol.length; ++frame) frames.push(frame);
+    return frames;
+}
+}
+
+Ref<FlxSymbolAnimation> FlxAnim::build(const std::string& name, const Ref<FlxSymbol>& symbol,
+                                       const List<int>& frames, double frameRate, bool looped) const {
     const auto animation = make<FlxSymbolAnimation>();
     animation->symbol = symbol;
     animation->instance->symbol->name = symbol->name;
-    animation->instance->matrix = matrix;
     animation->player =
         make<FlxAnimation>(nullptr, name, frames, frameRate > 0 ? frameRate : metadata->frameRate, looped);
-    animsMap.set(name, animation);
+    return animation;
 }
 
 void FlxAnim::addBySymbol(const std::string& name, const std::string& symbol, double frameRate, bool looped,
                           double x, double y) {
-    const Matrix place = Matrix::move(float(x), float(y));
-    if (const auto found = symbolDictionary[symbol].to<Ref<FlxSymbol>>()) {
-        List<int> all;
-        for (int frame = 0; frame < found->length; ++frame) all.push(frame);
-        return add(name, found, all, frameRate, looped, place);
-    }
-    const List<int> labelled = main_ ? main_->framesOf(symbol) : List<int>();
-    if (labelled.empty()) return trace("No symbol or frame label called \"" + symbol + "\"");
-    add(name, main_, labelled, frameRate, looped, place);
+    addBySymbolIndices(name, symbol, nullptr, frameRate, looped, x, y);
 }
 
 void FlxAnim::addBySymbolIndices(const std::string& name, const std::string& symbol, const List<int>& indices,
                                  double frameRate, bool looped, double x, double y) {
     const auto found = symbolDictionary[symbol].to<Ref<FlxSymbol>>();
-    const List<int> labelled = !found && main_ ? main_->framesOf(symbol) : List<int>();
-    List<int> frames;
-    if (indices)
-        for (const int index : indices) {
-            const int count = found ? found->length : int(labelled.size());
-            if (index >= 0 && index < count) frames.push(found ? index : labelled[index]);
-        }
-    if (frames.empty()) return trace("No such frames of a symbol or frame label called \"" + symbol + "\"");
-    add(name, found ? found : main_, frames, frameRate, looped, Matrix::move(float(x), float(y)));
+    List<int> frames = found ? allFramesOf(*found) : main_ ? main_->framesOf(symbol) : List<int>();
+    if (indices) {
+        const List<int> all = std::exchange(frames, List<int>());
+        for (const int index : indices)
+            if (index >= 0 && index < int(all.size())) frames.push(all[index]);
+    }
+    if (frames.empty()) return trace("No frames of a symbol or frame label called \"" + symbol + "\"");
+    const auto animation = build(name, found ? found : main_, frames, frameRate, looped);
+    animation->instance->matrix = Matrix::move(float(x), float(y));
+    animsMap.set(name, animation);
 }
 
 void FlxAnim::play(const std::string& name, bool force, bool reverse, int frame) {
-    Ref<FlxSymbolAnimation> next = animsMap[name].to<Ref<FlxSymbolAnimation>>();
-    if (!next && name.empty()) next = current_;
+    Ref<FlxSymbolAnimation> next =
+        name.empty() && current_ ? current_ : animsMap[name].to<Ref<FlxSymbolAnimation>>();
     if (!next && name.empty() && main_) {
-        addBySymbol("", main_->name);
-        next = animsMap[""].to<Ref<FlxSymbolAnimation>>();
-        if (next) next->instance = stageInstance;
+        next = build(name, main_, allFramesOf(*main_), 0, true);
+        next->instance = stageInstance;
     }
     if (!next) return traceOnce("No animation called \"" + name + "\"");
     const bool isNew = next != current_;

@@ -36,6 +36,7 @@ public:
     // file's.
     void addBySymbol(const std::string& name, const std::string& symbol, double frameRate = 0,
                      bool looped = true, double x = 0, double y = 0);
+    // Only these frames, in this order; null: all.
     void addBySymbolIndices(const std::string& name, const std::string& symbol, const List<int>& indices,
                             double frameRate = 0, bool looped = true, double x = 0, double y = 0);
 
@@ -76,8 +77,8 @@ public:
 
 private:
     FlxAnimation* player() const { return current_ ? current_->player.get() : nullptr; }
-    void add(const std::string& name, const Ref<FlxSymbol>& symbol, const List<int>& frames, double frameRate,
-             bool looped, const Matrix& matrix);
+    Ref<FlxSymbolAnimation> build(const std::string& name, const Ref<FlxSymbol>& symbol,
+                                  const List<int>& frames, double frameRate, bool looped) const;
     void clear();
     struct Flattening;
 
