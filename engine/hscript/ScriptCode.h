@@ -110,6 +110,9 @@ struct ScriptSite {
     std::string name;
     const Class* type = nullptr;
     const Class::Member* member = nullptr;
+    // The same for instances, when the member can be read.
+    const Class* objects = nullptr;
+    std::ptrdiff_t offset = 0;
     Class::Member::Storage storage = Class::Member::Other;
     bool isStatic = false;
 };

@@ -110,14 +110,13 @@ struct LessEqual {
     template<class T> static bool holds(const T& a, const T& b) { return a <= b; }
 };
 template<class Comparison> [[gnu::noinline]] bool compareOther(const Value& a, const Value& b) {
-    if (a.isNumber() && b.isNumber()) return Comparison::holds(a.asNumber(), b.asNumber());
     if (a.isText() && b.isText()) return Comparison::holds(a.asText(), b.asText());
     if (a.isNull() || b.isNull() || a.isText() || b.isText()) return false;
     return Comparison::holds(number(a), number(b));
 }
-template<class Comparison> bool compare(const Value& a, const Value& b) {
+template<class Comparison> [[gnu::always_inline]] inline bool compare(const Value& a, const Value& b) {
     if (a.isInt() && b.isInt()) return Comparison::holds(a.asInt(), b.asInt());
-    if (a.isFloat() && b.isFloat()) return Comparison::holds(a.asFloat(), b.asFloat());
+    if (a.isNumber() && b.isNumber()) return Comparison::holds(a.asNumber(), b.asNumber());
     return compareOther<Comparison>(a, b);
 }
 bool equal(const Value& a, const Value& b) {
@@ -136,7 +135,12 @@ const Class::Member* findMember(const Value& value, ScriptSite& site) {
         site.member = isStatic ? type->findStatic(site.name) : type->find(site.name);
         site.type = type;
         site.isStatic = isStatic;
-        site.storage = isStatic || !site.member ? Class::Member::Other : site.member->storage;
+        site.objects = nullptr;
+        if (value.isObject() && site.member && site.member->read) {
+            site.objects = type;
+            site.storage = site.member->storage;
+            if (site.storage != Class::Member::Other) site.offset = site.member->offset();
+        }
     }
     return site.member;
 }
@@ -163,13 +167,13 @@ void writeMember(const Value& object, const Value& value, ScriptSite& site) {
     member->write(*member, object.object(), value);
 }
 
-// Plain numbers of objects, which need no conversion and no call.
+// Plain numbers of objects need no conversion and no call.
 template<class T> T& plainMember(const Value& object, const ScriptSite& site) {
-    return *reinterpret_cast<T*>(reinterpret_cast<char*>(object.object()) + site.member->offset());
+    return *reinterpret_cast<T*>(reinterpret_cast<char*>(object.object()) + site.offset);
 }
+// Whether the object is of the class that the site has met last, with a member that can be read.
 bool isKnown(const Value& object, const ScriptSite& site) {
-    return site.storage != Class::Member::Other && object.isObject() &&
-           &object.object()->getClass() == site.type;
+    return object.isObject() && &object.object()->getClass() == site.objects;
 }
 void readMemberQuickly(Value& result, const Value& object, ScriptSite& site) {
     if (!isKnown(object, site))
@@ -179,13 +183,17 @@ void readMemberQuickly(Value& result, const Value& object, ScriptSite& site) {
     else if (site.storage == Class::Member::PlainInt)
         result = plainMember<int>(object, site);
     else
-        result = plainMember<bool>(object, site);
+        result = site.member->read(*site.member, object.object());
 }
 void writeMemberQuickly(const Value& object, const Value& value, ScriptSite& site) {
-    if (isKnown(object, site) && site.storage == Class::Member::PlainDouble && value.isFloat())
+    if (!isKnown(object, site))
+        writeMember(object, value, site);
+    else if (site.storage == Class::Member::PlainDouble && value.isFloat())
         plainMember<double>(object, site) = value.asFloat();
-    else if (isKnown(object, site) && site.storage == Class::Member::PlainInt && value.isInt())
+    else if (site.storage == Class::Member::PlainInt && value.isInt())
         plainMember<int>(object, site) = value.asInt();
+    else if (site.member->write)
+        site.member->write(*site.member, object.object(), value);
     else
         writeMember(object, value, site);
 }
@@ -421,8 +429,10 @@ struct ScriptMachine::Running {
         enter();
     }
     // Ends the function. True when that was the first one: the caller isn't in this loop.
-    [[gnu::always_inline]] bool leave(Frame* entry) {
+    [[gnu::always_inline]] bool leave(Value result, Frame* entry) {
         for (Value *last = registers + code->registers, *each = registers; each != last; ++each) drop(*each);
+        // The function may die here, and its code with it.
+        registers[-1] = std::move(result);
         if (frame == entry) return true;
         --frame;
         CallDepth::leave();
@@ -597,13 +607,10 @@ Value ScriptMachine::loop(Frame* const entry) {
                     R[op.a] = classOf(R[op.a]).create({R + op.a + 1, op.b});
                     break;
                 case Op::Return:
-                    std::swap(R[-1], R[op.a]);
-                    if (now.leave(entry)) return std::move(R[-1]);
+                    if (now.leave(std::move(R[op.a]), entry)) return std::move(R[-1]);
                     break;
                 case Op::ReturnNull:
-                    drop(R[-1]);
-                    R[-1] = Value();
-                    if (now.leave(entry)) return {};
+                    if (now.leave({}, entry)) return {};
                     break;
 
                 case Op::Function: {
