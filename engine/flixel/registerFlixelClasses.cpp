@@ -9,6 +9,7 @@
 #include "flixel/addons/display/FlxPieDial.h"
 #include "flixel/addons/display/FlxRuntimeShader.h"
 #include "flixel/addons/display/shapes/FlxShapeCircle.h"
+#include "flixel/addons/transition/FlxTransitionableState.h"
 #include "flixel/animation/FlxAnimationController.h"
 #include "flixel/effects/FlxFlicker.h"
 #include "flixel/graphics/frames/FlxAtlasFrames.h"
@@ -30,7 +31,7 @@
 
 void registerFlixelClasses() {
     registerClasses<FlxG, FlxGame, FlxBasic, FlxObject, FlxSprite, FlxCamera, FlxGroup, FlxSpriteGroup,
-                    FlxState, FlxSubState, FlxAnimation, FlxAnimationController>();
+                    FlxState, FlxSubState, FlxTransitionableState, FlxAnimation, FlxAnimationController>();
     registerClasses<FlxKey, FlxKeyboard, FlxMouse, FlxMouseEventManager, FlxGamepad, FlxGamepadInputID,
                     FlxGamepadManager>();
     registerClasses<FlxEase, FlxTween, FlxTweenManager, FlxTimer, FlxTimerManager, FlxFlicker>();

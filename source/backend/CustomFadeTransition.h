@@ -1,0 +1,25 @@
+// The black that wipes down over an old screen, or off a new one.
+#pragma once
+
+#include "backend/MusicBeatSubstate.h"
+
+class FlxSprite;
+
+class CustomFadeTransition final : public MusicBeatSubstate {
+public:
+    static const Class& classTable();
+    void init(double duration, bool isTransIn);
+
+    bool isTransIn = false; // uncovers the new screen
+    double duration = 0;    // seconds, at zoom 1
+    Ref<FlxSprite> transBlack, transGradient;
+    // Called once, when the next fade has ended.
+    static Function<void()> finishCallback;
+
+    void create() override;
+    void update(double elapsed) override;
+    void close() override;
+
+private:
+    double zoom() const;
+};
