@@ -10,6 +10,7 @@
 #include "flixel/text/FlxText.h"
 #include "flixel/util/FlxColor.h"
 #include "flixel/util/FlxSave.h"
+#include "lime/app/Application.h"
 
 #include <cmath>
 #include <filesystem>
@@ -137,4 +138,7 @@ void CoolUtil::openFolder(const std::string& folder, bool absolute) {
     std::thread([place = *Files::find(path)] { run("xdg-open", {place}); }).detach();
 }
 
-std::string CoolUtil::getSavePath() { return "QZRsorvel-dparlo/" + FlxSave::validate("SorvelDparlo"); }
+std::string CoolUtil::getSavePath() {
+    const Map& meta = Application::current->meta;
+    return meta["company"].toText() + "/" + FlxSave::validate(meta["file"].toText());
+}

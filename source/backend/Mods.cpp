@@ -125,8 +125,7 @@ List<std::string> Mods::directoriesWithFile(const std::string& path, const std::
     if (Paths::currentLevel && *Paths::currentLevel != path)
         addExisting(Paths::getFolderPath(fileToFind, *Paths::currentLevel));
     if (!mods) return found;
-    for (const std::string& mod : TweakFolders::findAll(fileToFind))
-        addOnce(found, Paths::mods(mod + "/" + fileToFind));
+    for (const std::string& copy : TweakFolders::findAll(fileToFind)) addOnce(found, copy);
     addExisting(Paths::mods(fileToFind));
     if (!currentModDirectory.empty()) addExisting(Paths::mods(currentModDirectory + "/" + fileToFind));
     return found;

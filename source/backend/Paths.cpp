@@ -60,8 +60,7 @@ std::optional<std::string> inMods(const std::string& key) {
         const std::string path = contained("tweaks/" + key);
         return Files::exists(path) ? std::optional(path) : std::nullopt;
     }
-    if (const auto mod = TweakFolders::find(key)) return "tweaks/" + *mod + "/" + key;
-    return TweakFolders::has(key) ? std::optional("tweaks/" + key) : std::nullopt;
+    return TweakFolders::find(key);
 }
 
 // Where each tracked graphic came from. One that was made of a given bitmap has no place here until it is

@@ -31,8 +31,8 @@ std::optional<std::string> TweakFolders::find(const std::string& key) {
     Tweaks& tweaks = current();
     const auto path = WatchedFolder::split(key);
     for (const auto& mod : tweaks.names)
-        if (tweaks.folder.has(mod, path)) return mod.name;
-    return std::nullopt;
+        if (tweaks.folder.has(mod, path)) return "tweaks/" + mod.name + "/" + key;
+    return tweaks.folder.has(path) ? std::optional("tweaks/" + key) : std::nullopt;
 }
 
 std::vector<std::string> TweakFolders::findAll(const std::string& key) {
@@ -40,8 +40,6 @@ std::vector<std::string> TweakFolders::findAll(const std::string& key) {
     const auto path = WatchedFolder::split(key);
     std::vector<std::string> found;
     for (const auto& mod : tweaks.names)
-        if (tweaks.folder.has(mod, path)) found.push_back(mod.name);
+        if (tweaks.folder.has(mod, path)) found.push_back("tweaks/" + mod.name + "/" + key);
     return found;
 }
-
-bool TweakFolders::has(const std::string& path) { return current().folder.has(WatchedFolder::split(path)); }

@@ -8,9 +8,8 @@ struct TweakFolders {
     static List<std::string> list;
     static void check();
 
-    // The first one that has this file or folder.
+    // The path of the first copy of a file or folder: in a mod folder, else right below "tweaks/".
     static std::optional<std::string> find(const std::string& key);
+    // The paths of all copies in mod folders.
     static std::vector<std::string> findAll(const std::string& key);
-    // Whether it lies below "tweaks/" itself.
-    static bool has(const std::string& path);
 };

@@ -1,0 +1,168 @@
+#include "backend/Paths.h"
+#include "GameFolder.h"
+#include "backend/ClientPrefs.h"
+#include "backend/Mods.h"
+#include "display/Image.h"
+#include "flixel/FlxG.h"
+#include "flixel/graphics/frames/FlxAtlasFrames.h"
+#include "flixel/system/frontEnds/BitmapFrontEnd.h"
+
+namespace {
+class PathsTest : public GameFolder {
+protected:
+    PathsTest() {
+        ClientPrefs::start();
+        Paths::currentTrackedAssets.clear();
+        Paths::clearStoredMemory();
+        FlxG::bitmap->clearCache();
+    }
+    ~PathsTest() override {
+        Paths::currentLevel.reset();
+        Mods::currentModDirectory.clear();
+    }
+
+    static void paint(const std::string& path, int width) {
+        write(path);
+        savePng({width, 2, std::vector<std::uint32_t>(std::size_t(width) * 2, 0xFFFFFFFF)}, path);
+    }
+};
+
+TEST_F(PathsTest, ModsWinInOrderOfNamesAndAtOnce) {
+    ship({"assets/shared/data/a.txt"});
+    EXPECT_EQ(Paths::txt("a"), "assets/shared/data/a.txt");
+    write("tweaks/data/a.txt");
+    EXPECT_EQ(Paths::txt("a"), "tweaks/data/a.txt");
+    write("tweaks/beta/data/a.txt");
+    EXPECT_EQ(Paths::txt("a"), "tweaks/beta/data/a.txt");
+    write("tweaks/Alpha/Data/A.TXT"); // in another letter case
+    EXPECT_EQ(Paths::txt("a"), "tweaks/Alpha/data/a.txt");
+    write("tweaks/.git/data/a.txt");
+    EXPECT_EQ(Paths::txt("a"), "tweaks/Alpha/data/a.txt");
+    EXPECT_EQ(Paths::getPath("data/a.txt", "TEXT", {}, false), "assets/shared/data/a.txt");
+
+    std::filesystem::rename("tweaks/Alpha", "tweaks/zeta");
+    EXPECT_EQ(Paths::txt("a"), "tweaks/beta/data/a.txt");
+    std::filesystem::remove_all("tweaks/beta");
+    std::filesystem::create_directory_symlink("zeta", "tweaks/linked");
+    EXPECT_EQ(Paths::txt("a"), "tweaks/linked/data/a.txt");
+    write("tweaks/zeta/data/late.txt");
+    EXPECT_EQ(Paths::txt("late"), "tweaks/linked/data/late.txt");
+    std::filesystem::remove_all("tweaks");
+    EXPECT_EQ(Paths::txt("a"), "assets/shared/data/a.txt");
+}
+
+TEST_F(PathsTest, LevelsAndParentFolders) {
+    ship({"assets/shared/data/a.txt", "assets/harbour/data/a.txt", "assets/songs/x/Inst.ogg"});
+    write("assets/harbour/data/late.txt");
+    Paths::setCurrentLevel("Harbour");
+    EXPECT_EQ(Paths::txt("a"), "assets/harbour/data/a.txt");
+    EXPECT_EQ(Paths::txt("late"), "assets/shared/data/late.txt"); // wasn't shipped
+    EXPECT_EQ(Paths::txt("a", "other"), "assets/other/data/a.txt");
+    Paths::setCurrentLevel("shared");
+    EXPECT_EQ(Paths::txt("a"), "assets/shared/data/a.txt");
+
+    EXPECT_TRUE(Paths::fileExists("x/Inst.ogg", "SOUND", false, "songs"));
+    EXPECT_FALSE(Paths::fileExists("data/late.txt"));
+    write("tweaks/m/songs/y/Inst.ogg");
+    EXPECT_TRUE(Paths::fileExists("y/Inst.ogg", "SOUND", false, "songs"));
+    EXPECT_FALSE(Paths::fileExists("y/Inst.ogg", "SOUND", true, "songs"));
+    EXPECT_FALSE(Paths::fileExists("y/Inst.ogg", "SOUND", false, "week"));
+    EXPECT_EQ(Paths::video("intro"), "assets/videos/intro.mp4");
+    EXPECT_EQ(Paths::modsImages("x", "m"), "tweaks/m/images/x.png");
+}
+
+TEST_F(PathsTest, KeysStayInTheGamesContent) {
+    ship({"assets/harbour/data/a.txt"});
+    write("secret.txt");
+    write("tweaks/m/data/b.txt");
+    for (const char* key :
+         {"../../secret.txt", "..\\..\\secret.txt", "x/../../../secret.txt", "../../../../etc/passwd"}) {
+        EXPECT_FALSE(Paths::getTextFromFile(key)) << key;
+        EXPECT_FALSE(Paths::fileExists(key)) << key;
+        EXPECT_FALSE(Files::exists(Paths::modFolders(key))) << key;
+        EXPECT_FALSE(Files::exists(Paths::font(key))) << key;
+    }
+    EXPECT_EQ(Paths::getTextFromFile("images/../data/b.txt"), "text");
+    EXPECT_EQ(Paths::getTextFromFile("../harbour/data/a.txt"), "text");
+}
+
+TEST(Paths, FormatsSongNames) {
+    const std::pair<const char*, const char*> cases[] = {{"Low Tide", "low-tide"},
+                                                         {"It's A.B.C.?", "its-abc"},
+                                                         {"a  b", "a--b"},
+                                                         {"#1 Hit", "1-hit"},
+                                                         {"  x", "-x"},
+                                                         {"end ", "end-"},
+                                                         {"", ""},
+                                                         {"ÉTÉ", "été"}};
+    for (const auto& [name, path] : cases) EXPECT_EQ(Paths::formatToSongPath(name), path);
+}
+
+TEST_F(PathsTest, KeepsPicturesUntilNobodyWantsThem) {
+    paint("assets/shared/images/a.png", 3);
+    const auto first = Paths::image("a");
+    ASSERT_TRUE(first);
+    EXPECT_EQ(Paths::image("a"), first);
+    EXPECT_EQ(Paths::localTrackedAssets.size(), 2u);
+    paint("tweaks/m/images/a.png", 5); // the key now means another file
+    EXPECT_EQ(Paths::image("a")->width(), 5);
+    EXPECT_EQ(first->width(), 3);
+
+    write("assets/shared/images/broken.png");
+    Files::createFolder("assets/shared/images/folder.png");
+    for (const char* key : {"broken", "folder", "missing"}) EXPECT_FALSE(Paths::image(key)) << key;
+    EXPECT_EQ(Paths::currentTrackedAssets.size(), 1u);
+
+    FlxG::bitmap->create(1, 1, -1, false, "solid");
+    Paths::clearStoredMemory();
+    EXPECT_FALSE(FlxG::bitmap->checkCache("solid"));
+    EXPECT_TRUE(FlxG::bitmap->checkCache("images/a.png"));
+    Paths::clearUnusedMemory();
+    EXPECT_EQ(Paths::currentTrackedAssets.size(), 0u);
+    EXPECT_FALSE(FlxG::bitmap->checkCache("images/a.png"));
+
+    // What was loaded ahead outlives the start of the screen that it is for.
+    Paths::cacheBitmap("images/ahead.png", {}, make<BitmapData>(2, 2));
+    Paths::clearStoredMemory();
+    Paths::clearUnusedMemory();
+    EXPECT_TRUE(Paths::currentTrackedAssets.has("images/ahead.png"));
+    Paths::clearStoredMemory();
+    Paths::clearUnusedMemory();
+    EXPECT_FALSE(Paths::currentTrackedAssets.has("images/ahead.png"));
+}
+
+TEST_F(PathsTest, MissingSoundsBeepExceptVoices) {
+    write("assets/songs/x/Voices.ogg", "no sound");
+    EXPECT_TRUE(Paths::sound("missing"));
+    EXPECT_FALSE(Paths::voices("x"));
+    EXPECT_FALSE(Paths::voices("x", "Player"));
+    EXPECT_TRUE(Paths::localTrackedAssets.contains("assets/songs/x/Voices-Player.ogg"));
+    EXPECT_EQ(Paths::currentTrackedSounds.size(), 0u);
+}
+
+TEST_F(PathsTest, CutsSheets) {
+    const auto sparrow = [](const char* name, int width) {
+        return "<TextureAtlas><SubTexture name=\"" + std::string(name) + "\" x=\"0\" y=\"0\" width=\"" +
+               std::to_string(width) + "\" height=\"1\"/></TextureAtlas>";
+    };
+    for (const char* sheet : {"a", "b", "packed", "broken", "bare"})
+        paint("assets/shared/images/" + std::string(sheet) + ".png", 8);
+    write("assets/shared/images/a.xml", sparrow("walk", 1));
+    write("assets/shared/images/a.json", "{\"frames\": {}}");
+    write("tweaks/m/images/b.xml", sparrow("walk", 2));
+    write("tweaks/m/images/packed.txt", "run = 0 0 3 1\n");
+    write("assets/shared/images/broken.xml", "<Texture");
+
+    EXPECT_EQ(Paths::getAtlas("a")->getByName("walk")->sourceWidth, 1);
+    EXPECT_EQ(Paths::getAtlas("a"), Paths::getSparrowAtlas("a"));
+    EXPECT_EQ(Paths::getSparrowAtlas("b")->getByName("walk")->sourceWidth, 2);
+    EXPECT_EQ(Paths::getAtlas("packed")->getByName("run")->sourceWidth, 3);
+    for (const char* key : {"broken", "bare", "missing"}) EXPECT_FALSE(Paths::getAtlas(key)) << key;
+
+    const auto all = Paths::getMultiAtlas({"missing", " a ", "b", "packed"});
+    EXPECT_EQ(all->numFrames(), 3);
+    EXPECT_EQ(all->getByName("walk")->sourceWidth, 2); // the later sheet's
+    EXPECT_EQ(Paths::getAtlas("a")->numFrames(), 1);
+    EXPECT_FALSE(Paths::getMultiAtlas({"missing", "bare"}));
+}
+}
