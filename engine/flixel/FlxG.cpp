@@ -1,6 +1,7 @@
 #include "flixel/FlxG.h"
 
 #include "flixel/FlxGame.h"
+#include "flixel/FlxObject.h"
 #include "flixel/input/InputFrontEnd.h"
 #include "flixel/input/gamepad/FlxGamepadManager.h"
 #include "flixel/input/keyboard/FlxKeyboard.h"
@@ -12,6 +13,7 @@
 #include "flixel/sound/SoundFrontEnd.h"
 #include "flixel/system/frontEnds/BitmapFrontEnd.h"
 #include "flixel/system/frontEnds/CameraFrontEnd.h"
+#include "flixel/system/frontEnds/LogFrontEnd.h"
 #include "net/OpenAddress.h"
 
 int FlxG::width = 0, FlxG::height = 0;
@@ -47,7 +49,31 @@ const Class& SignalFrontEnd::classTable() {
     return table;
 }
 
+namespace {
+// Calls visit(object) for an object or each existing member of a group, at any depth, until it answers true.
+template<class F> bool anyObject(const Ref<FlxBasic>& thing, const F& visit) {
+    if (!thing) return false;
+    if (const FlxTypedGroup* group = thing->asGroup())
+        return std::ranges::any_of(group->members, [&](const Ref<FlxBasic>& member) {
+            return member && member->exists() && anyObject(member, visit);
+        });
+    auto* object = dynamic_cast<FlxObject*>(thing.get());
+    return object && visit(*object);
+}
+
+// Whether two hit boxes share more than an edge, in world coordinates; without a first one, any of the screen's.
+bool overlap(Ref<FlxBasic> a, Ref<FlxBasic> b) {
+    return anyObject(a ? a : Ref<FlxBasic>(FlxG::state), [&](const FlxObject& one) {
+        return anyObject(b, [&](const FlxObject& other) {
+            return &one != &other && one.x() < other.x() + other.width() && other.x() < one.x() + one.width() &&
+                   one.y() < other.y() + other.height() && other.y() < one.y() + one.height();
+        });
+    });
+}
+}
+
 const Class& FlxG::classTable() {
+    static const Ref<LogFrontEnd>& log = *new Ref<LogFrontEnd>(make<LogFrontEnd>());
     static const Class& table = define<FlxG>("flixel.FlxG")
                                     .statics("width", &width)
                                     .statics("height", &height)
@@ -70,6 +96,8 @@ const Class& FlxG::classTable() {
                                     .statics("animationTimeScale", &animationTimeScale)
                                     .statics("maxElapsed", &maxElapsed)
                                     .statics("fixedTimestep", &fixedTimestep)
+                                    .constant("log", log)
+                                    .staticMethod("overlap", &overlap, {nullptr, nullptr})
                                     .staticMethod("switchState", &switchState)
                                     .staticMethod("resetState", &resetState)
                                     .staticMethod("openURL", &openURL)

@@ -7,9 +7,10 @@
 #include "openfl/events/UncaughtErrorEvent.h"
 #include "openfl/filters/BitmapFilter.h"
 #include "openfl/geom/ColorTransform.h"
+#include "openfl/ui/Mouse.h"
 
 void registerDisplayClasses() {
     registerClasses<Application, Window, Lib, Stage, Sprite, Bitmap, BitmapData, DisplayObject, Event, EventDispatcher,
-                    KeyboardEvent, UncaughtErrorEvent, BitmapFilter, ColorTransform>();
+                    KeyboardEvent, UncaughtErrorEvent, BitmapFilter, ColorTransform, Mouse>();
     enumTable<BlendMode>();
 }
