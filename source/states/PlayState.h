@@ -231,6 +231,7 @@ public:
     void cacheCountdown();
     Ref<FlxSprite> createCountdownSprite(const std::string& image, bool antialiasing);
     bool startCountdown();
+    void tickCountdown(int tick, int ticksLeft); // `startTimer` runs it five times, from tick 0
     void startSong();
     void setSongTime(double time);
     void clearNotesBefore(double time);
@@ -251,6 +252,7 @@ public:
     void keyPressed(int lane);
     void keyReleased(int lane);
     void keysCheck();
+    void passNotes(); // the frame's walk over the notes on screen: moves, plays, misses and removes them
     void goodNoteHit(const Ref<Note>& note);
     void opponentNoteHit(const Ref<Note>& note);
     void noteMiss(const Ref<Note>& note);
