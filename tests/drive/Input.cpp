@@ -78,7 +78,6 @@ const Names keys = {
 const Names mouseButtons = {
     {"MOUSE_LEFT", SDL_BUTTON_LEFT}, {"MOUSE_RIGHT", SDL_BUTTON_RIGHT}, {"MOUSE_MIDDLE", SDL_BUTTON_MIDDLE}};
 
-// Buttons first, axes behind them: a negative number is an axis, counted from -1, to its far end.
 const Names padButtons = {{"A", SDL_CONTROLLER_BUTTON_A},
                           {"B", SDL_CONTROLLER_BUTTON_B},
                           {"X", SDL_CONTROLLER_BUTTON_X},
@@ -154,7 +153,7 @@ void typeText(std::string_view text) {
 }
 
 Input::~Input() {
-    if (gamepad_) SDL_JoystickClose(gamepad_);
+    if (gamepad_) SDL_GameControllerClose(gamepad_);
 }
 
 void Input::key(std::string_view name, bool down) {
@@ -241,17 +240,19 @@ void Input::turnWheel(int steps) {
 
 void Input::gamepadButton(std::string_view name, bool down) {
     if (!gamepad_) {
+        SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1"); // there is no focus in memory
         if (SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) != 0)
             throw Error(std::string("no gamepad: ") + SDL_GetError());
         const int device = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER,
                                                      SDL_CONTROLLER_AXIS_MAX, SDL_CONTROLLER_BUTTON_MAX, 0);
-        gamepad_ = device < 0 ? nullptr : SDL_JoystickOpen(device);
+        gamepad_ = device < 0 ? nullptr : SDL_GameControllerOpen(device);
         if (!gamepad_) throw Error(std::string("no gamepad: ") + SDL_GetError());
     }
+    SDL_Joystick* joystick = SDL_GameControllerGetJoystick(gamepad_);
     if (const auto button = padButtons.find(name); button != padButtons.end())
-        SDL_JoystickSetVirtualButton(gamepad_, button->second, down);
+        SDL_JoystickSetVirtualButton(joystick, button->second, down);
     else if (const auto axis = padAxes.find(name); axis != padAxes.end())
-        SDL_JoystickSetVirtualAxis(gamepad_, axis->second.axis, Sint16(down ? axis->second.value : 0));
+        SDL_JoystickSetVirtualAxis(joystick, axis->second.axis, Sint16(down ? axis->second.value : 0));
     else
         unknown("gamepad button", name);
 }

@@ -3,7 +3,7 @@
 
 #include <string_view>
 
-struct _SDL_Joystick;
+struct _SDL_GameController;
 
 class Input {
 public:
@@ -24,5 +24,5 @@ private:
     int modifiers_ = 0;
     int mouseX_ = 0, mouseY_ = 0;
     int mouseButtons_ = 0;
-    _SDL_Joystick* gamepad_ = nullptr;
+    _SDL_GameController* gamepad_ = nullptr;
 };
