@@ -79,6 +79,9 @@ bool isListOfInts(const Value& value) {
     return true;
 }
 
+// Empty before the title screen has bound it.
+Record gameSlot() { return FlxG::save->data ? FlxG::save->data : Record(); }
+
 Ref<FlxSave> bindingsSlot() {
     const Ref<FlxSave> slot = make<FlxSave>();
     slot->bind("controls_v3", CoolUtil::getSavePath());
@@ -147,7 +150,7 @@ void ClientPrefs::start() {
 }
 
 void ClientPrefs::loadPrefs() {
-    const Record slot = FlxG::save->data ? FlxG::save->data : Record();
+    const Record slot = gameSlot();
     const Value fields = data, defaults = make<SaveVariables>();
     for (const auto& field : SaveVariables::classTable().members()) {
         if (field.name == "gameplaySettings" || !slot.has(field.name)) continue;
@@ -182,7 +185,7 @@ void ClientPrefs::loadPrefs() {
 
 void ClientPrefs::saveSettings() {
     const Value fields = data;
-    const Record slot = FlxG::save->data;
+    const Record slot = gameSlot();
     for (const auto& field : SaveVariables::classTable().members())
         slot.set(field.name, deepCopy(fields.get(field.name)));
     const bool isSaved = FlxG::save->flush();

@@ -135,7 +135,10 @@ void CoolUtil::openFolder(const std::string& folder, bool absolute) {
     if (!Files::isFolder(path)) return trace("There is no folder " + path);
     trace("xdg-open " + path);
     // The file manager may stay open for hours.
-    std::thread([place = *Files::find(path)] { run("xdg-open", {place}); }).detach();
+    std::thread([place = *Files::find(path)] {
+        if (run("xdg-open", {place}) == 127)
+            traceWarning("Can't open " + place + ": install the package xdg-utils");
+    }).detach();
 }
 
 std::string CoolUtil::getSavePath() {
