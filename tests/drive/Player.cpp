@@ -9,6 +9,7 @@
 #include "lime/app/Application.h"
 #include "openfl/Lib.h"
 #include "registerEngineClasses.h"
+#include "registerGameClasses.h"
 #include "screens/FilmScreen.h"
 #include "screens/SpriteScreen.h"
 #include "sound/Mixer.h"
@@ -20,6 +21,7 @@ Player::Player(int seed) {
     Mixer::open(Mixer::Output::Virtual);
     FlxG::random->set_initialSeed(seed);
     registerEngineClasses();
+    registerGameClasses();
     registerClasses<SpriteScreen, FilmScreen>();
     const Ref<Window> window = Application::open({.title = "drive", .hidden = true})->window;
     const Ref<FlxGame> game =
