@@ -62,7 +62,7 @@ const Class& FlxSprite::classTable() {
 }
 
 void FlxSprite::init(double x, double y, Value graphic) {
-    animation = make<FlxAnimationController>(this);
+    if (!animation) animation = make<FlxAnimationController>(this);
     FlxObject::init(x, y);
     if (!graphic.isNull()) loadGraphic(graphic);
 }

@@ -36,7 +36,7 @@ public:
     int frameHeight() const { return frame_ ? int(frame_->sourceHeight) : 0; }
     int numFrames() const { return frames_ ? frames_->numFrames() : 0; }
 
-    // Replaceable by a subclass of it.
+    // Replaceable by a subclass of it, before init() or later.
     Ref<FlxAnimationController> animation;
     Ref<FlxAnimationController> get_animation() const { return animation; }
     void set_animation(Ref<FlxAnimationController> controller);

@@ -73,17 +73,8 @@ void FlxAnimationController::add(const std::string& name, List<int> frames, doub
 
 void FlxAnimationController::addByPrefix(const std::string& name, const std::string& prefix, double frameRate,
                                          bool looped, bool flipX, bool flipY) {
-    std::vector<std::pair<int, int>> found; // number in the name, number of the frame
-    int index = 0;
-    for (const Ref<FlxFrame>& frame : framesOf(sprite_)) {
-        if (frame->name.starts_with(prefix))
-            found.emplace_back(parseInt(std::string_view(frame->name).substr(prefix.size())).value_or(0),
-                               index);
-        ++index;
-    }
-    std::ranges::stable_sort(found, {}, &std::pair<int, int>::first);
-    List<int> frames;
-    for (const auto& [number, frame] : found) frames.push(frame);
+    if (!sprite_ || !sprite_->frames()) return;
+    const List<int> frames(sprite_->frames()->withPrefix(prefix));
     addAnimation(name, frames, frameRate, looped, flipX, flipY);
 }
 
@@ -91,18 +82,15 @@ void FlxAnimationController::addByIndices(const std::string& name, std::optional
                                           List<int> indices, const std::string& postfix, double frameRate,
                                           bool looped, bool flipX, bool flipY) {
     if (!prefix) return add(name, indices, frameRate, looped, flipX, flipY);
+    if (!sprite_ || !sprite_->frames()) return;
     std::unordered_map<int, int> byNumber;
-    int index = 0;
-    for (const Ref<FlxFrame>& frame : framesOf(sprite_)) {
-        const std::string_view whole = frame->name;
-        if (whole.size() >= prefix->size() + postfix.size() && whole.starts_with(*prefix) &&
-            whole.ends_with(postfix)) {
-            const std::string_view digits =
-                whole.substr(prefix->size(), whole.size() - prefix->size() - postfix.size());
-            if (!digits.empty() && std::ranges::all_of(digits, [](char c) { return c >= '0' && c <= '9'; }))
-                byNumber.try_emplace(*parseInt(digits), index);
-        }
-        ++index;
+    for (int frame : sprite_->frames()->withPrefix(*prefix)) {
+        std::string_view digits = sprite_->frames()->frames[frame]->name;
+        digits.remove_prefix(prefix->size());
+        if (!digits.ends_with(postfix)) continue;
+        digits.remove_suffix(postfix.size());
+        if (!digits.empty() && std::ranges::all_of(digits, [](char c) { return c >= '0' && c <= '9'; }))
+            byNumber.try_emplace(*parseInt(digits), frame);
     }
     List<int> frames;
     for (int number : indices)

@@ -1,5 +1,7 @@
 #include "flixel/graphics/frames/FlxFramesCollection.h"
 
+#include "core/Numbers.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -20,6 +22,22 @@ const Class& FlxFramesCollection::classTable() {
 Ref<FlxFrame> FlxFramesCollection::getByName(const std::string& name) const {
     auto found = byName_.find(name);
     return found == byName_.end() ? nullptr : found->second;
+}
+
+const std::vector<int>& FlxFramesCollection::withPrefix(const std::string& prefix) const {
+    if (searched_ != frames.size()) byPrefix_.clear();
+    searched_ = frames.size();
+    const auto [place, isNew] = byPrefix_.try_emplace(prefix);
+    if (!isNew) return place->second;
+    std::vector<std::pair<int, int>> found; // number in the name, index
+    for (int i = 0; const Ref<FlxFrame>& frame : frames) {
+        if (frame && frame->name.starts_with(prefix))
+            found.emplace_back(parseInt(std::string_view(frame->name).substr(prefix.size())).value_or(0), i);
+        ++i;
+    }
+    std::ranges::stable_sort(found, {}, &std::pair<int, int>::first);
+    for (const auto& [number, index] : found) place->second.push_back(index);
+    return place->second;
 }
 
 void FlxFramesCollection::pushFrame(Ref<FlxFrame> frame, bool overwriteHash) {

@@ -15,6 +15,8 @@ public:
     // The first of that name, unless a later one was to win it.
     Ref<FlxFrame> getByName(const std::string& name) const;
     Ref<FlxFrame> getByIndex(int index) const { return frames[index]; }
+    // Indexes of the frames whose names begin with the prefix, by the number that follows it.
+    const std::vector<int>& withPrefix(const std::string& prefix) const;
     void pushFrame(Ref<FlxFrame> frame, bool overwriteHash = false);
     // Appends all frames, each with its own graphic.
     FlxFramesCollection* addAtlas(Ref<FlxFramesCollection> other, bool overwriteHash = false);
@@ -25,4 +27,6 @@ public:
 
 private:
     std::unordered_map<std::string, Ref<FlxFrame>> byName_;
+    mutable std::unordered_map<std::string, std::vector<int>> byPrefix_; // as long as the frames are as many
+    mutable std::size_t searched_ = 0;
 };
