@@ -1,17 +1,28 @@
 #include "backend/registerBackendClasses.h"
 
 #include "backend/ClientPrefs.h"
+#include "backend/Conductor.h"
 #include "backend/Controls.h"
 #include "backend/CoolUtil.h"
+#include "backend/Countdown.h"
+#include "backend/Difficulty.h"
+#include "backend/Highscore.h"
 #include "backend/InputFormatter.h"
 #include "backend/Language.h"
 #include "backend/Mods.h"
+#include "backend/NoteTypesConfig.h"
 #include "backend/Paths.h"
+#include "backend/Rating.h"
 #include "backend/SaveVariables.h"
+#include "backend/Song.h"
 #include "backend/WeekData.h"
+#include "backend/animation/KelvoAnimationController.h"
 
 void registerBackendClasses() {
     registerClasses<Paths, Mods, WeekData, SaveVariables, ClientPrefs, Controls, InputFormatter, CoolUtil,
                     Language>();
+    registerClasses<Song, Conductor, TempoChange, Difficulty, Rating, Highscore, NoteTypesConfig,
+                    KelvoAnimationController>();
+    enumTable<Countdown>();
     ClientPrefs::start();
 }

@@ -1,0 +1,127 @@
+#include "backend/Conductor.h"
+
+#include "backend/Rating.h"
+#include "core/Log.h"
+
+#include <cmath>
+
+double Conductor::bpm_ = 100;
+double Conductor::crochet = 600, Conductor::stepCrochet = 150;
+double Conductor::songPosition = 0, Conductor::offset = 0, Conductor::safeZoneOffset = 0;
+List<Ref<TempoChange>> Conductor::bpmChangeMap;
+
+const Class& Conductor::classTable() {
+    static const Class& table = define<Conductor>("backend.Conductor")
+                                    .staticProperty("bpm", &bpm, &set_bpm)
+                                    .statics("crochet", &crochet)
+                                    .statics("stepCrochet", &stepCrochet)
+                                    .statics("songPosition", &songPosition)
+                                    .statics("offset", &offset)
+                                    .statics("safeZoneOffset", &safeZoneOffset)
+                                    .statics("bpmChangeMap", &bpmChangeMap)
+                                    .staticMethod("set_bpm", &set_bpm)
+                                    .staticMethod("mapBPMChanges", &mapBPMChanges)
+                                    .staticMethod("getBPMFromSeconds", &getBPMFromSeconds)
+                                    .staticMethod("getBPMFromStep", &getBPMFromStep)
+                                    .staticMethod("calculateCrochet", &calculateCrochet)
+                                    .staticMethod("getCrotchetAtTime", &getCrotchetAtTime)
+                                    .staticMethod("getStep", &getStep)
+                                    .staticMethod("getStepRounded", &getStepRounded)
+                                    .staticMethod("getBeat", &getBeat)
+                                    .staticMethod("getBeatRounded", &getBeatRounded)
+                                    .staticMethod("beatToSeconds", &beatToSeconds)
+                                    .staticMethod("getSectionBeats", &getSectionBeats)
+                                    .staticMethod("judgeNote", &judgeNote, {0});
+    return table;
+}
+
+namespace {
+bool isTempo(double bpm) { return std::isfinite(bpm) && bpm > 0; }
+}
+
+double Conductor::set_bpm(double bpm) {
+    if (!isTempo(bpm)) return bpm_;
+    crochet = calculateCrochet(bpm);
+    stepCrochet = crochet / 4;
+    return bpm_ = bpm;
+}
+
+void Conductor::mapBPMChanges(const Record& chart) {
+    bpmChangeMap = {};
+    double tempo = chart["bpm"].toFloat();
+    if (!isTempo(tempo)) tempo = bpm_;
+    double steps = 0, time = 0;
+    const List<Value> sections = chart["notes"].to<List<Value>>();
+    for (int i = 0; sections && i < int(sections.size()); ++i) {
+        const Value section = sections[i].to<Record>();
+        const double next = section.get("changeBPM").toBool() ? section.get("bpm").toFloat() : tempo;
+        if (next != tempo && isTempo(next)) {
+            tempo = next;
+            bpmChangeMap.push(make<TempoChange>(Value(steps).toInt(), time, tempo));
+        }
+        const double length = std::floor(4 * getSectionBeats(chart, i) + 0.5);
+        steps += length;
+        time += calculateCrochet(tempo) / 4 * length;
+    }
+    trace("new BPM map BUDDY " + Value(bpmChangeMap).toText());
+}
+
+namespace {
+// The last change that is due at a place, which `at` finds in it.
+template<class At> Ref<TempoChange> tempoAt(double place, At at) {
+    Ref<TempoChange> found;
+    for (const Ref<TempoChange>& change : Conductor::bpmChangeMap)
+        if (change && place >= at(*change)) found = change;
+    if (found) return found;
+    found = make<TempoChange>(0, 0, Conductor::bpm());
+    found->stepCrochet = Conductor::stepCrochet;
+    return found;
+}
+}
+
+Ref<TempoChange> Conductor::getBPMFromSeconds(double time) {
+    return tempoAt(time, [](const TempoChange& change) { return change.songTime; });
+}
+
+Ref<TempoChange> Conductor::getBPMFromStep(double step) {
+    return tempoAt(step, [](const TempoChange& change) { return double(change.stepTime); });
+}
+
+double Conductor::getCrotchetAtTime(double time) { return getBPMFromSeconds(time)->stepCrochet * 4; }
+
+double Conductor::getStep(double time) {
+    const Ref<TempoChange> tempo = getBPMFromSeconds(time);
+    return tempo->stepTime + (time - tempo->songTime) / tempo->stepCrochet;
+}
+
+double Conductor::getStepRounded(double time) {
+    const Ref<TempoChange> tempo = getBPMFromSeconds(time);
+    return tempo->stepTime + std::floor(time - tempo->songTime) / tempo->stepCrochet;
+}
+
+int Conductor::getBeatRounded(double time) { return Value(std::floor(getStepRounded(time) / 4)).toInt(); }
+
+double Conductor::beatToSeconds(double beat) {
+    const double step = beat * 4;
+    const Ref<TempoChange> tempo = getBPMFromStep(step);
+    return tempo->songTime + (step - tempo->stepTime) / (tempo->bpm / 60) / 4 * 1000;
+}
+
+double Conductor::getSectionBeats(const Record& chart, int section) {
+    const Value notes = chart ? chart["notes"] : Value();
+    if (!notes.isList()) return 4;
+    const auto& sections = static_cast<const ListBase&>(*notes.held());
+    if (section < 0 || std::size_t(section) >= sections.length()) return 4;
+    const Value entry = sections.valueAt(std::size_t(section));
+    const Value beats = entry.isRecord() ? entry.get("sectionBeats") : Value();
+    const double length = beats.isNumber() ? beats.asNumber() : 4;
+    return std::isfinite(length) && length >= 0 ? length : 4;
+}
+
+Ref<Rating> Conductor::judgeNote(const List<Ref<Rating>>& ratings, double difference) {
+    for (std::size_t i = 0; i + 1 < ratings.size(); ++i) {
+        const Ref<Rating> rating = ratings[std::ptrdiff_t(i)];
+        if (!rating->hitWindow.isNull() && difference <= rating->hitWindow.toFloat()) return rating;
+    }
+    return ratings.back();
+}

@@ -1,0 +1,61 @@
+#include "backend/Difficulty.h"
+
+#include "backend/CoolUtil.h"
+#include "backend/CurrentSong.h"
+#include "backend/Paths.h"
+#include "backend/WeekData.h"
+
+List<std::string> Difficulty::defaultList = {"Easy", "Normal", "Hard"};
+std::string Difficulty::defaultDifficulty = "Normal";
+List<std::string> Difficulty::list;
+
+const Class& Difficulty::classTable() {
+    static const Class& table = define<Difficulty>("backend.Difficulty")
+                                    .statics("defaultList", &defaultList)
+                                    .statics("defaultDifficulty", &defaultDifficulty)
+                                    .statics("list", &list)
+                                    .staticMethod("getFilePath", &getFilePath, {nullptr})
+                                    .staticMethod("loadFromWeek", &loadFromWeek, {nullptr})
+                                    .staticMethod("resetList", &resetList)
+                                    .staticMethod("copyFrom", &copyFrom)
+                                    .staticMethod("getString", &getString, {nullptr, true})
+                                    .staticMethod("getDefault", &getDefault);
+    return table;
+}
+
+std::string Difficulty::getFilePath(std::optional<int> index) {
+    const int place = index.value_or(CurrentSong::storyDifficulty);
+    if (!list || place < 0 || std::size_t(place) >= list.size()) return "";
+    const std::string name = Paths::formatToSongPath(list[place]);
+    return name == Paths::formatToSongPath(defaultDifficulty) ? "" : "-" + name;
+}
+
+std::string Difficulty::getString(std::optional<int> index, bool) {
+    const int place = index.value_or(CurrentSong::storyDifficulty);
+    return list && place >= 0 && std::size_t(place) < list.size() ? list[place] : defaultDifficulty;
+}
+
+void Difficulty::loadFromWeek(Ref<WeekData> week) {
+    if (!week) week = WeekData::getCurrentWeek();
+    const std::string names = week ? week->difficulties.value_or("") : "";
+    if (names.empty()) return resetList();
+
+    List<std::string> parts;
+    const std::string text = CoolUtil::trim(names);
+    for (std::size_t start = 0; start <= text.size();) {
+        const std::size_t end = std::min(text.find(',', start), text.size());
+        parts.push(text.substr(start, end - start));
+        start = end + 1;
+    }
+    // An empty name takes the first empty one away, which may be that at the front.
+    for (std::size_t i = parts.size(); i-- > 1;) {
+        if (i >= parts.size()) continue;
+        parts.set(i, CoolUtil::trim(parts[std::ptrdiff_t(i)]));
+        if (parts[std::ptrdiff_t(i)].empty()) parts.remove("");
+    }
+    if (!parts.empty() && !parts[0].empty()) list = parts;
+}
+
+void Difficulty::resetList() { list = defaultList.copy(); }
+
+void Difficulty::copyFrom(const List<std::string>& difficulties) { list = difficulties.copy(); }

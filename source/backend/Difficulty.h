@@ -1,0 +1,25 @@
+// The difficulties of the current song or week, and how the files of each are named.
+#pragma once
+
+#include "core/core.h"
+
+class WeekData;
+
+class Difficulty {
+public:
+    static const Class& classTable();
+
+    static List<std::string> defaultList;
+    static std::string defaultDifficulty; // its charts have no suffix
+    static List<std::string> list;
+
+    // Both mean the story's difficulty without an index.
+    static std::string getFilePath(std::optional<int> index = {});
+    static std::string getString(std::optional<int> index = {}, bool translate = true);
+    static std::string getDefault() { return defaultDifficulty; }
+
+    // Of the current week, if none is given.
+    static void loadFromWeek(Ref<WeekData> week = nullptr);
+    static void resetList();
+    static void copyFrom(const List<std::string>& difficulties);
+};

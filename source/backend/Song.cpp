@@ -1,0 +1,153 @@
+#include "backend/Song.h"
+
+#include "backend/CurrentSong.h"
+#include "backend/NoteTypes.h"
+#include "backend/Paths.h"
+#include "core/Files.h"
+#include "core/Json.h"
+#include "core/Log.h"
+#include "openfl/utils/Assets.h"
+
+#include <algorithm>
+#include <cmath>
+
+std::optional<std::string> Song::chartPath, Song::lastPath, Song::loadedSongName;
+
+const Class& Song::classTable() {
+    static const Class& table = define<Song, Object>("backend.Song")
+                                    .constructor<>()
+                                    .field("song", &Song::song)
+                                    .field("notes", &Song::notes)
+                                    .field("events", &Song::events)
+                                    .field("bpm", &Song::bpm)
+                                    .field("needsVoices", &Song::needsVoices)
+                                    .field("arrowSkin", &Song::arrowSkin)
+                                    .field("splashSkin", &Song::splashSkin)
+                                    .field("gameOverChar", &Song::gameOverChar)
+                                    .field("gameOverSound", &Song::gameOverSound)
+                                    .field("gameOverLoop", &Song::gameOverLoop)
+                                    .field("gameOverEnd", &Song::gameOverEnd)
+                                    .field("disableNoteRGB", &Song::disableNoteRGB)
+                                    .field("speed", &Song::speed)
+                                    .field("stage", &Song::stage)
+                                    .field("player1", &Song::player1)
+                                    .field("player2", &Song::player2)
+                                    .field("gfVersion", &Song::gfVersion)
+                                    .field("format", &Song::format)
+                                    .statics("chartPath", &chartPath)
+                                    .statics("_lastPath", &lastPath)
+                                    .statics("loadedSongName", &loadedSongName)
+                                    .staticMethod("loadFromJson", &loadFromJson, {nullptr})
+                                    .staticMethod("getChart", &getChart, {nullptr})
+                                    .staticMethod("parseJSON", &parseJSON, {nullptr, nullptr})
+                                    .staticMethod("convert", &convert);
+    return table;
+}
+
+Record Song::loadFromJson(const std::string& name, const std::optional<std::string>& folder) {
+    const Record chart = getChart(name, folder);
+    if (!chart) throw Error(lastPath.value_or("") + " holds no chart");
+    CurrentSong::SONG = chart;
+    loadedSongName = folder.value_or(name);
+    chartPath = lastPath;
+    std::ranges::replace(*chartPath, '/', '\\');
+    return chart;
+}
+
+Record Song::getChart(const std::string& name, const std::optional<std::string>& folder) {
+    const std::string path = Paths::getPath("data/" + Paths::formatToSongPath(folder.value_or(name)) + "/" +
+                                            Paths::formatToSongPath(name) + ".json");
+    lastPath = path;
+    const std::string text = Files::exists(path) ? Files::readText(path) : Assets::getText(path);
+    if (text.empty()) return nullptr;
+    try {
+        return parseJSON(text, name);
+    } catch (const std::exception& error) {
+        throw Error(path + ": " + error.what());
+    }
+}
+
+Record Song::parseJSON(const std::string& text, const std::optional<std::string>& name,
+                       const std::optional<std::string>& layout) {
+    Record chart = parseJson(text).to<Record>();
+    if (!chart) return nullptr;
+    // Older files wrap it up.
+    if (chart["song"].isRecord()) chart = chart["song"].to<Record>();
+
+    const std::string wanted = layout.value_or("kelvo_v1");
+    if (wanted.empty()) return chart;
+    if (chart["format"].isNull()) chart.set("format", "unknown");
+    const std::string format = chart["format"].toText();
+    if (wanted != "kelvo_v1" || format.starts_with("kelvo_v1")) return chart;
+    trace("converting chart " + name.value_or("null") + " with format " + format + " to kelvo_v1 format...");
+    chart.set("format", "kelvo_v1_convert");
+    convert(chart);
+    return chart;
+}
+
+namespace {
+using Values = List<Value>;
+
+// Entries of a hand-made list that are none of these are passed over.
+template<class Item, class Visit> void forEach(const Value& list, Visit visit) {
+    if (!list.isList()) return;
+    for (const Value& value : list.to<Values>())
+        if (const Item item = value.to<Item>()) visit(item);
+}
+
+// Events used to stand among the notes, in lanes below 0.
+void takeEventsOut(const Value& sectionNotes, const Values& events) {
+    if (!sectionNotes.isList()) return;
+    const Values notes = sectionNotes.to<Values>();
+    std::size_t kept = 0;
+    for (std::size_t i = 0; i < notes.size(); ++i) {
+        const Value note = notes[std::ptrdiff_t(i)];
+        const Values entry = note.to<Values>();
+        if (entry && entry[1].isNumber() && entry[1].asNumber() < 0)
+            events.push(Values{entry[0], Values{Values{entry[2], entry[3], entry[4]}}});
+        else
+            notes.set(kept++, note);
+    }
+    notes.resize(kept);
+}
+
+// Lanes 0 to 3 used to be those of the side that the section looks at, and types were numbers.
+void convertNote(const Values& note, bool mustHitSection) {
+    if (note[1].isNumber()) {
+        const double lane = note[1].asNumber();
+        const bool isPlayers = (lane < 4) == mustHitSection;
+        const double converted = std::fmod(lane, 4) + (isPlayers ? 0 : 4);
+        note.set(1, note[1].isInt() ? Value(int(converted)) : Value(converted));
+    }
+    if (!note[3].isNull() && !note[3].isText()) {
+        const int type = note[3].toInt();
+        const bool isKnown = type >= 0 && std::size_t(type) < NoteTypes::builtIn.size();
+        note.set(3, isKnown ? Value(NoteTypes::builtIn[type]) : Value());
+    }
+}
+}
+
+void Song::convert(const Record& chart) {
+    if (chart["gfVersion"].isNull()) {
+        chart.set("gfVersion", chart["player3"]);
+        chart.remove("player3");
+    }
+    const Value notes = chart["notes"];
+    if (chart["events"].isNull()) {
+        if (notes.isNull()) throw Error("The chart has neither notes nor events");
+        const Values events;
+        forEach<Record>(notes,
+                        [&](const Record& section) { takeEventsOut(section["sectionNotes"], events); });
+        chart.set("events", events);
+    }
+    forEach<Record>(notes, [](const Record& section) {
+        const Value beats = section["sectionBeats"];
+        if (!beats.isNumber() || std::isnan(beats.asNumber())) {
+            section.set("sectionBeats", 4);
+            section.remove("lengthInSteps");
+        }
+        const bool mustHitSection = section["mustHitSection"].toBool();
+        forEach<Values>(section["sectionNotes"],
+                        [&](const Values& note) { convertNote(note, mustHitSection); });
+    });
+}

@@ -1,0 +1,270 @@
+#include "objects/NoteSplash.h"
+
+#include "backend/ClientPrefs.h"
+#include "backend/CoolUtil.h"
+#include "backend/CurrentSong.h"
+#include "backend/Paths.h"
+#include "backend/animation/KelvoAnimationController.h"
+#include "core/Files.h"
+#include "core/Json.h"
+#include "core/Log.h"
+#include "core/Unicode.h"
+#include "flixel/FlxG.h"
+#include "flixel/FlxState.h"
+#include "flixel/graphics/frames/FlxAtlasFrames.h"
+#include "flixel/math/FlxRandom.h"
+#include "objects/Note.h"
+#include "objects/StrumNote.h"
+
+#include <algorithm>
+
+std::string NoteSplash::DEFAULT_SKIN = "noteSplashes/noteSplashes";
+Map NoteSplash::configs;
+
+const Class& NoteSplash::classTable() {
+    using Me = NoteSplash;
+    static const Class& table = define<Me, FlxSprite>("objects.NoteSplash")
+                                    .constructor<std::optional<std::string>>({nullptr})
+                                    .field("rgbShader", &Me::rgbShader)
+                                    .field("skin", &Me::skin)
+                                    .property("config", &Me::config, &Me::set_config, &Me::config_)
+                                    .field("babyArrow", &Me::babyArrow)
+                                    .field("noteDataMap", &Me::noteDataMap)
+                                    .field("noteData", &Me::noteData)
+                                    .method("loadSplash", &Me::loadSplash, {nullptr})
+                                    .method("spawnSplashNote", &Me::spawnSplashNote, {nullptr, nullptr, true})
+                                    .method("playDefaultAnim", &Me::playDefaultAnim)
+                                    .statics("DEFAULT_SKIN", &DEFAULT_SKIN)
+                                    .statics("configs", &configs)
+                                    .staticMethod("createConfig", &createConfig)
+                                    .staticMethod("getSplashSkinPostfix", &getSplashSkinPostfix)
+                                    .staticMethod("addAnimationToConfig", &addAnimationToConfig);
+    return table;
+}
+
+void NoteSplash::init(const std::optional<std::string>& skin) {
+    animation = make<KelvoAnimationController>(this);
+    FlxSprite::init();
+    rgbShader = make<PixelSplashShaderRef>();
+    shader = rgbShader->shader;
+    loadSplash(skin);
+}
+
+std::string NoteSplash::getSplashSkinPostfix() {
+    const std::string& skin = ClientPrefs::data->splashSkin;
+    if (skin == ClientPrefs::defaultData->splashSkin) return "";
+    std::string name = lowerCase(CoolUtil::trim(skin));
+    std::ranges::replace(name, ' ', '-');
+    return "-" + name;
+}
+
+Record NoteSplash::createConfig() {
+    Record config;
+    config.set("animations", Map());
+    config.set("scale", 1.);
+    config.set("allowRGB", true);
+    config.set("allowPixel", true);
+    config.set("rgb", {});
+    return config;
+}
+
+Record NoteSplash::addAnimationToConfig(Record config, double scale, const std::string& name,
+                                        const std::string& prefix, const List<int>& fps,
+                                        const List<double>& offsets, const List<int>& indices, int noteData) {
+    if (!config) config = createConfig();
+    Record entry;
+    entry.set("name", name);
+    entry.set("noteData", noteData);
+    entry.set("prefix", prefix);
+    entry.set("indices", indices);
+    entry.set("offsets", offsets);
+    entry.set("fps", fps);
+    config["animations"].put(name, entry);
+    config.set("scale", scale);
+    return config;
+}
+
+namespace {
+// Null when the skin has no file.
+Record configOf(const std::string& skin) {
+    const std::string path = "images/" + skin + ".json";
+    if (const Record known = NoteSplash::configs[path].to<Record>()) return known;
+    if (!Paths::fileExists(path, "TEXT")) return nullptr;
+
+    Record config = NoteSplash::createConfig();
+    const std::string file = Paths::getPath(path);
+    try {
+        const Record read = parseJson(Files::readText(file)).to<Record>();
+        if (!read) throw Error("is no JSON object");
+        const Map animations;
+        if (const Record entries = read["animations"].to<Record>())
+            entries.forEach(
+                [&](const std::string& name, const Value& entry) { animations.set(name, entry); });
+        config.set("animations", animations);
+        config.set("scale", read["scale"].toFloat());
+        config.set("allowRGB", read["allowRGB"].toBool());
+        config.set("allowPixel", read["allowPixel"].toBool());
+        config.set("rgb", read["rgb"].isList() ? read["rgb"] : Value());
+    } catch (const std::exception& error) {
+        trace("Splash file " + file + ": " + error.what());
+    }
+    NoteSplash::configs.set(path, config);
+    return config;
+}
+
+// The slowest and the quickest frame rate of an animation.
+std::pair<int, int> ratesOf(const Record& entry) {
+    const auto rate = [&](int i) {
+        const Value rates = entry["fps"];
+        const Value rate = rates.isList() ? rates.at(i) : Value();
+        return rate.isNumber() ? std::max(0, rate.toInt()) : 24;
+    };
+    return std::minmax({rate(0), rate(1)});
+}
+}
+
+void NoteSplash::loadSplash(const std::optional<std::string>& wanted) {
+    set_config(nullptr);
+    std::string key = wanted.value_or("");
+    if (key.empty()) key = CurrentSong::chart("splashSkin").to<std::string>();
+    if (key.empty()) key = DEFAULT_SKIN + getSplashSkinPostfix();
+    Ref<FlxFramesCollection> sheet = Paths::getSparrowAtlas(key);
+    if (!sheet) {
+        key = DEFAULT_SKIN;
+        sheet = Paths::getSparrowAtlas(key);
+    }
+    skin = key;
+    set_frames(sheet);
+    if (const Record config = configOf(key)) set_config(config);
+}
+
+Record NoteSplash::set_config(const Record& config) {
+    config_ = config ? config : createConfig();
+    noteDataMap.clear();
+    if (const Map animations = config_["animations"].to<Map>())
+        for (const auto& entry : animations.data()->table.entries())
+            if (entry.present && entry.value.isRecord()) applyEntry(entry.value.to<Record>());
+    const double size = config_["scale"].toFloat();
+    scale.set(size, size);
+    return config_;
+}
+
+void NoteSplash::applyEntry(const Record& entry) {
+    const Value name = entry["name"], prefix = entry["prefix"];
+    if (!name.isText() || !prefix.isText() || name.asText().empty() || prefix.asText().empty()) return;
+    const int rate = ratesOf(entry).second;
+    const auto indices = entry["indices"].to<List<int>>();
+    if (indices && !indices.empty())
+        animation->addByIndices(name.asText(), prefix.asText(), indices, "", rate, false);
+    else
+        animation->addByPrefix(name.asText(), prefix.asText(), rate, false);
+    noteDataMap.set(entry["noteData"].toInt(), name);
+}
+
+std::optional<std::string> NoteSplash::playDefaultAnim() {
+    const auto name = noteDataMap[noteData].to<std::optional<std::string>>();
+    if (name && animation->exists(*name))
+        animation->play(name, true);
+    else
+        set_visible(false);
+    return name;
+}
+
+namespace {
+constexpr int lanes = 4;
+
+bool isInSplashEditor() {
+    return FlxG::state && FlxG::state->getClass().name().ends_with(".NoteSplashEditorState");
+}
+
+int channelOf(const Value& color, const char* name) {
+    const Value channel = color.get(name);
+    return channel.isNumber() ? std::clamp(channel.toInt(), 0, 255) : 0;
+}
+}
+
+int NoteSplash::chooseVariant(int wanted) const {
+    const int lane = wanted % lanes;
+    const auto has = [&](int key) {
+        const Value name = noteDataMap[key];
+        return name.isText() && animation->exists(name.asText());
+    };
+    // Only the first two ever show.
+    if (!has(lane) || !has(lane + lanes)) return wanted;
+    return FlxG::random->Bool(50) ? lane : lane + lanes;
+}
+
+void NoteSplash::spawnSplashNote(const Ref<Note>& note, const std::optional<int>& wantedData,
+                                 bool randomize) {
+    if (note) {
+        const Value texture = note->noteSplashData()["texture"];
+        if (!texture.isNull()) loadSplash(texture.toText());
+        if (note->noteSplashData()["disabled"].toBool()) return;
+    }
+    if (babyArrow) setPosition(babyArrow->x(), babyArrow->y());
+
+    const int lane = wantedData.value_or(note ? note->noteData : 0);
+    noteData = randomize ? chooseVariant(lane) : lane;
+    const auto name = playDefaultAnim();
+    if (!name || !animation->exists(*name)) return kill();
+
+    const bool allowsColors = config_["allowRGB"].toBool();
+    const Record settings = note           ? note->noteSplashData()
+                            : allowsColors ? Note::defaultSplashData()
+                                           : nullptr;
+    rgbShader->copyValues(allowsColors ? paletteFor(settings, noteData % lanes) : nullptr);
+    if (!config_["allowPixel"].toBool()) rgbShader->set_pixelAmount(1);
+
+    set_alpha(ClientPrefs::data->splashAlpha);
+    if (settings) {
+        set_alpha(settings["a"].toFloat());
+        set_antialiasing(settings["antialiasing"].toBool());
+    }
+    if (CurrentSong::isPixelStage()) set_antialiasing(false);
+
+    animation->finishCallback = [self = Weak<NoteSplash>(this)](const std::string&) {
+        if (const Ref<NoteSplash> splash = self.lock()) splash->kill();
+    };
+    const Record entry = config_["animations"].at(*name).to<Record>();
+    const Value offsets = entry ? entry["offsets"] : Value();
+    centerOffsets();
+    if (offsets.isList())
+        offset.set(offsets.at(0).toFloat(), offsets.at(1).toFloat());
+    else
+        offset.set();
+    if (!entry) return;
+    const auto [slowest, quickest] = ratesOf(entry);
+    animation->curAnim()->frameRate = FlxG::random->Int(slowest, quickest);
+}
+
+Ref<RGBPalette> NoteSplash::paletteFor(const Record& settings, int lane) const {
+    const Ref<RGBPalette> shared = Note::initializeGlobalRGBShader(lane);
+    const bool isEdited = isInSplashEditor();
+    if (!isEdited && (!settings["useRGBShader"].toBool() || CurrentSong::chart("disableNoteRGB").toBool()))
+        return nullptr;
+    const Value colors = config_["rgb"];
+    if (!colors.isList() || (settings["useGlobalShader"].toBool() && !isEdited)) return shared;
+
+    const Ref<RGBPalette> own = make<RGBPalette>();
+    const List<int> players = Note::colorsOf(lane);
+    constexpr int (RGBPalette::*setters[])(int) = {&RGBPalette::set_r, &RGBPalette::set_g,
+                                                   &RGBPalette::set_b};
+    const int count = std::min(3, int(static_cast<const ListBase*>(colors.held())->length()));
+    for (int i = 0; i < count; ++i) {
+        const Value color = colors.at(i);
+        const int given = int(0xFF000000u | unsigned(channelOf(color, "r") << 16 |
+                                                     channelOf(color, "g") << 8 | channelOf(color, "b")));
+        ((*own).*setters[i])(color.isNull() ? players[i] : given);
+    }
+    return own;
+}
+
+void NoteSplash::update(double elapsed) {
+    FlxSprite::update(elapsed);
+    if (babyArrow) setPosition(babyArrow->x(), babyArrow->y());
+}
+
+void NoteSplash::destroy() {
+    FlxSprite::destroy();
+    babyArrow = nullptr;
+}

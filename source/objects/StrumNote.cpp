@@ -1,0 +1,122 @@
+#include "objects/StrumNote.h"
+
+#include "backend/ClientPrefs.h"
+#include "backend/CurrentSong.h"
+#include "backend/animation/KelvoAnimationController.h"
+#include "flixel/FlxG.h"
+#include "objects/Note.h"
+#include "objects/NoteSkin.h"
+
+#include <cstdlib>
+
+const Class& StrumNote::classTable() {
+    using Me = StrumNote;
+    static const Class& table = define<Me, FlxSprite>("objects.StrumNote")
+                                    .constructor<double, double, int, int>()
+                                    .field("rgbShader", &Me::rgbShader)
+                                    .field("resetAnim", &Me::resetAnim)
+                                    .field("noteData", &Me::noteData)
+                                    .field("direction", &Me::direction)
+                                    .field("downScroll", &Me::downScroll)
+                                    .field("sustainReduce", &Me::sustainReduce)
+                                    .field("player", &Me::player)
+                                    .property("texture", &Me::texture, &Me::set_texture, &Me::texture_)
+                                    .field("useRGBShader", &Me::useRGBShader)
+                                    .method("reloadNote", &Me::reloadNote)
+                                    .method("playerPosition", &Me::playerPosition)
+                                    .method("playAnim", &Me::playAnim, {false});
+    return table;
+}
+
+void StrumNote::init(double x, double y, int lane, int player) {
+    animation = make<KelvoAnimationController>(this);
+    rgbShader = make<RGBShaderReference>(Ref<FlxSprite>(this), Note::initializeGlobalRGBShader(lane));
+    rgbShader->set_enabled(false);
+    if (CurrentSong::chart("disableNoteRGB").toBool()) useRGBShader = false;
+    this->player = player;
+    noteData = ID = lane;
+    FlxSprite::init(x, y);
+
+    const std::string chartSkin = CurrentSong::chart("arrowSkin").to<std::string>();
+    const std::string skin = chartSkin.size() > 1 ? chartSkin : Note::defaultNoteSkin;
+    const std::string variant = skin + NoteSkin::postfix();
+    set_texture(NoteSkin::exists(variant) ? variant : skin);
+    scrollFactor.set();
+    playAnim("static");
+}
+
+void StrumNote::set_texture(const std::optional<std::string>& texture) {
+    if (texture == texture_) return;
+    texture_ = texture;
+    reloadNote();
+}
+
+namespace {
+constexpr int lanes = 4, rows = 5;
+constexpr const char* staticFrames[lanes] = {"arrowLEFT", "arrowDOWN", "arrowUP", "arrowRIGHT"};
+constexpr const char* pressedFrames[lanes] = {"left press", "down press", "up press", "right press"};
+constexpr const char* confirmFrames[lanes] = {"left confirm", "down confirm", "up confirm", "right confirm"};
+constexpr const char* colors[lanes] = {"purple", "blue", "green", "red"};
+
+void addSheetAnimations(FlxAnimationController& animation, int lane) {
+    for (int i = 0; i < lanes; ++i) animation.addByPrefix(colors[i], staticFrames[i]);
+    animation.addByPrefix("static", staticFrames[lane]);
+    animation.addByPrefix("pressed", pressedFrames[lane], 24, false);
+    animation.addByPrefix("confirm", confirmFrames[lane], 24, false);
+}
+
+// The rows of a grid: resting, pressed in two frames, hit in two frames.
+void addGridAnimations(FlxAnimationController& animation, int lane) {
+    for (int i = 0; i < lanes; ++i) animation.add(colors[i], {lanes + i});
+    animation.add("static", {lane});
+    animation.add("pressed", {lane + lanes, lane + 2 * lanes}, 12, false);
+    animation.add("confirm", {lane + 3 * lanes, lane + 4 * lanes}, lane == 2 ? 12 : 24, false);
+}
+}
+
+void StrumNote::reloadNote() {
+    const std::optional<std::string> playing = animation->name();
+    Ref<FlxFramesCollection> sheet = NoteSkin::frames(texture_.value_or(""), rows);
+    if (!sheet) sheet = NoteSkin::frames(Note::defaultNoteSkin, rows);
+    set_frames(sheet);
+    if (!sheet) return;
+    const int lane = std::abs(noteData % lanes);
+    if (CurrentSong::isPixelStage()) {
+        set_antialiasing(false);
+        setGraphicSize(int(width() * CurrentSong::daPixelZoom));
+        addGridAnimations(*animation, lane);
+    } else {
+        set_antialiasing(ClientPrefs::data->antialiasing);
+        setGraphicSize(int(width() * 0.7));
+        addSheetAnimations(*animation, lane);
+    }
+    updateHitbox();
+    if (playing) playAnim(*playing, true);
+}
+
+void StrumNote::playerPosition() {
+    set_x(x() + Note::swagWidth * noteData);
+    set_x(x() + 50);
+    set_x(x() + FlxG::width / 2.0 * player);
+}
+
+void StrumNote::playAnim(const std::string& name, bool force) {
+    animation->play(name, force);
+    const Ref<FlxAnimation> playing = animation->curAnim();
+    if (playing) {
+        centerOffsets();
+        centerOrigin();
+    }
+    if (useRGBShader && rgbShader) rgbShader->set_enabled(playing && playing->name != "static");
+}
+
+void StrumNote::update(double elapsed) {
+    if (resetAnim > 0) {
+        resetAnim -= elapsed;
+        if (resetAnim <= 0) {
+            playAnim("static");
+            resetAnim = 0;
+        }
+    }
+    FlxSprite::update(elapsed);
+}
