@@ -25,6 +25,7 @@ class SongCard;
 class StrumNote;
 class TambloLua;
 class VideoSprite;
+struct NumberPair;
 
 class PlayState final : public MusicBeatState {
 public:
@@ -228,6 +229,8 @@ public:
     void eventPushedUnique(const Record& event);
     double eventEarlyTrigger(const Record& event); // milliseconds
     void generateStaticArrows(int player);
+    // The key of a picture in the stage's style.
+    static std::string uiImage(const std::string& name);
     void cacheCountdown();
     Ref<FlxSprite> createCountdownSprite(const std::string& image, bool antialiasing);
     bool startCountdown();
@@ -287,22 +290,44 @@ public:
     void removeVideoSprite();
 
 private:
-    // Parts of create(), in order.
+    // Parts of create(), roughly in order.
+    void bindFunctions();
     void readSettings();
+    void dropMusic();
     void createCameras();
     void readSong();
-    Record createStage();
-    void createCharacters(const Record& stage);
+    Record readStage();
+    void createStage(const Record& stage);
     void createVideoLayer();
     void startScriptsIn(const std::string& folder);
+    NumberPair findCameraStart(const Record& stage) const;
+    void createLayers();
     void createTimeDisplay();
-    void createCameraTarget(const Record& stage);
+    void aimCamera(NumberPair start);
     void createHealthDisplay();
     void createSongCard();
     void createBotplayText();
     void startNoteAndEventScripts();
     void orderEvents();
     void preload();
+    void stopScripts();
 
+    // What the replaceable functions are at first.
+    void showScore(bool badHit);
+    void writeScore();
+    void classifyRun();
+    void easeIcons(double elapsed);
+    void placeIcons();
+
+    void showNotes();
+    void passNote(Note& note, double beatLength, double speed);
+    void chargeForRest();
+    void returnToFreeplay();
+    bool playNextSong();
+    void finishStory();
+
+    struct Broadcast;
+    int broadcasts_ = 0; // under way, one within the other
+    bool isFiringEvents_ = false;
     double songSpeed_ = 1, playbackRate_ = 1, health_ = 1;
 };
