@@ -17,6 +17,7 @@
 #include "openfl/system/System.h"
 #include "openfl/utils/Assets.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <unordered_set>
 
@@ -26,30 +27,41 @@ List<std::string> Paths::localTrackedAssets;
 List<std::string> Paths::dumpExclusions = {"assets/shared/music/freakyMenu.ogg"};
 
 namespace {
-// A key may climb with "..", but not out of the game's content: what lies outside becomes a path below
-// "assets/" at which there is nothing. Links are left alone, since authors link their mods.
-std::string contained(const std::string& path) {
-    if (path.find("..") == path.npos) return path;
+std::vector<std::string> partsOf(const std::string& path) {
     std::vector<std::string> parts;
-    bool isOutside = false;
     for (std::size_t start = 0; start <= path.size();) {
         const std::size_t end = std::min(path.find_first_of("/\\", start), path.size());
         const std::string part = path.substr(start, end - start);
+        if (!part.empty() && part != ".") parts.push_back(part);
         start = end + 1;
-        if (part == ".." && !parts.empty())
-            parts.pop_back();
-        else if (part == "..")
+    }
+    return parts;
+}
+
+bool climbs(const std::string& path) {
+    return path.find("..") != path.npos && std::ranges::count(partsOf(path), "..") > 0;
+}
+
+// A key may climb with "..", but not out of the game's content: what lies outside becomes a path below
+// "assets/" at which there is nothing. Links are left alone, since authors link their mods.
+std::string contained(const std::string& path) {
+    if (!climbs(path)) return path;
+    std::vector<std::string> way;
+    bool isOutside = false;
+    for (const std::string& part : partsOf(path)) {
+        if (part != "..")
+            way.push_back(part);
+        else if (way.empty())
             isOutside = true;
-        else if (!part.empty() && part != ".")
-            parts.push_back(part);
+        else
+            way.pop_back();
     }
     std::string result;
-    for (const std::string& part : parts) result += (result.empty() ? "" : "/") + part;
+    for (const std::string& part : way) result += part + "/";
+    if (!path.ends_with('/') && !result.empty()) result.pop_back();
     if (!isOutside && (result.starts_with("assets/") || result.starts_with("tweaks/"))) return result;
     return "assets/outside/" + result;
 }
-
-bool climbs(const std::string& key) { return key.find("..") != key.npos; }
 
 // The copy in a mod folder, else one right below "tweaks/".
 std::optional<std::string> inMods(const std::string& key) {

@@ -1,4 +1,5 @@
-// Turns the key of an asset into the path of its file, mods first, and keeps what was loaded.
+// Turns the key of an asset into the path of its file, mods first, and keeps what was loaded. For the main
+// thread: work beside it gets the paths.
 #pragma once
 
 #include "core/core.h"

@@ -75,13 +75,14 @@ TEST_F(PathsTest, KeysStayInTheGamesContent) {
     ship({"assets/harbour/data/a.txt"});
     write("secret.txt");
     write("tweaks/m/data/b.txt");
-    for (const char* key :
-         {"../../secret.txt", "..\\..\\secret.txt", "x/../../../secret.txt", "../../../../etc/passwd"}) {
+    for (const char* key : {"../../secret.txt", "..\\..\\secret.txt", "x/../../../secret.txt",
+                            "./.././../secret.txt", "../../../../etc/passwd"}) {
         EXPECT_FALSE(Paths::getTextFromFile(key)) << key;
         EXPECT_FALSE(Paths::fileExists(key)) << key;
         EXPECT_FALSE(Files::exists(Paths::modFolders(key))) << key;
         EXPECT_FALSE(Files::exists(Paths::font(key))) << key;
     }
+    EXPECT_EQ(Paths::mods("v1..2/"), "tweaks/v1..2/");
     EXPECT_EQ(Paths::getTextFromFile("images/../data/b.txt"), "text");
     EXPECT_EQ(Paths::getTextFromFile("../harbour/data/a.txt"), "text");
 }
