@@ -6,6 +6,7 @@
 #include "core/core.h"
 #include "flixel/FlxG.h"
 #include "flixel/FlxSubState.h"
+#include "flixel/addons/transition/FlxTransitionableState.h"
 #include "lime/ui/FileDialog.h"
 
 #include <functional>
@@ -176,8 +177,10 @@ const std::unordered_map<std::string_view, ScenarioFunctions::Function> Scenario
     {"enter",
      [](Scenario& s, Arguments a) -> Value {
          const Ref<FlxState> screen = create<FlxState>(a);
+         FlxTransitionableState::skipNextTransOut = true;
          FlxG::switchState(screen);
          runUntil(s, [&] { return FlxG::state == screen; });
+         FlxTransitionableState::skipNextTransOut = false; // not every screen asks
          return {};
      }},
     {"open",
