@@ -1,11 +1,15 @@
 #include "registerGameClasses.h"
 
 #include "backend/registerBackendClasses.h"
+#include "kelvolua/registerScriptClasses.h"
 #include "objects/registerObjectClasses.h"
 #include "shaders/registerShaderClasses.h"
+#include "states/registerStateClasses.h"
 
 void registerGameClasses() {
     registerBackendClasses();
     registerShaderClasses();
     registerObjectClasses();
+    registerScriptClasses();
+    registerStateClasses();
 }

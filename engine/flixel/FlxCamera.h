@@ -114,6 +114,7 @@ protected:
     FlxPoint _scrollTarget{this};
     Ref<FlxPoint> _lastTargetPosition;
     FlxPoint _point{this};
+    double followLerp_ = 1;
 
 private:
     friend class CameraFrontEnd;
@@ -125,7 +126,7 @@ private:
     };
     static Function<void()> pass(Effect& effect, double elapsed);
 
-    double x_ = 0, y_ = 0, zoom_ = 1, scaleX_ = 1, scaleY_ = 1, alpha_ = 1, angle_ = 0, followLerp_ = 1;
+    double x_ = 0, y_ = 0, zoom_ = 1, scaleX_ = 1, scaleY_ = 1, alpha_ = 1, angle_ = 0;
     int width_ = 0, height_ = 0, color_ = -1;
     bool isListed_ = false; // in FlxG.cameras
     Tint tint_;

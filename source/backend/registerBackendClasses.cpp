@@ -1,5 +1,6 @@
 #include "backend/registerBackendClasses.h"
 
+#include "backend/BaseStage.h"
 #include "backend/ClientPrefs.h"
 #include "backend/Conductor.h"
 #include "backend/Controls.h"
@@ -8,6 +9,7 @@
 #include "backend/Difficulty.h"
 #include "backend/Highscore.h"
 #include "backend/InputFormatter.h"
+#include "backend/KelvoCamera.h"
 #include "backend/Language.h"
 #include "backend/Mods.h"
 #include "backend/NoteTypesConfig.h"
@@ -15,6 +17,7 @@
 #include "backend/Rating.h"
 #include "backend/SaveVariables.h"
 #include "backend/Song.h"
+#include "backend/StageData.h"
 #include "backend/WeekData.h"
 #include "backend/animation/KelvoAnimationController.h"
 
@@ -23,6 +26,7 @@ void registerBackendClasses() {
                     Language>();
     registerClasses<Song, Conductor, TempoChange, Difficulty, Rating, Highscore, NoteTypesConfig,
                     KelvoAnimationController>();
+    registerClasses<KelvoCamera, StageData, BaseStage>();
     enumTable<Countdown>();
     ClientPrefs::start();
 }

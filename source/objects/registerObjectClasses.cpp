@@ -1,9 +1,15 @@
 #include "objects/registerObjectClasses.h"
 
+#include "objects/AttachedSprite.h"
+#include "objects/BGSprite.h"
+#include "objects/Bar.h"
+#include "objects/Character.h"
+#include "objects/HealthIcon.h"
 #include "objects/Note.h"
 #include "objects/NoteSplash.h"
 #include "objects/StrumNote.h"
 
 void registerObjectClasses() {
     registerClasses<Note, StrumNote, NoteSplash, PixelSplashShaderRef, PixelSplashShader>();
+    registerClasses<Character, HealthIcon, Bar, AttachedSprite, BGSprite>();
 }

@@ -1,0 +1,14 @@
+// A sprite as scripts and stage files make them: each animation may shift it.
+#pragma once
+
+#include "flixel/FlxSprite.h"
+
+class ModchartSprite final : public FlxSprite {
+public:
+    static const Class& classTable();
+    void init(double x = 0, double y = 0);
+
+    Map animOffsets; // x and y by animation
+    void addOffset(const std::string& name, double x, double y);
+    void playAnim(const std::string& name, bool forced = false, bool reverse = false, int startFrame = 0);
+};

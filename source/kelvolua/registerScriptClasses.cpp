@@ -1,0 +1,5 @@
+#include "kelvolua/registerScriptClasses.h"
+
+#include "kelvolua/ModchartSprite.h"
+
+void registerScriptClasses() { registerClasses<ModchartSprite>(); }

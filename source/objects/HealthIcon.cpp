@@ -1,0 +1,65 @@
+#include "objects/HealthIcon.h"
+
+#include "backend/ClientPrefs.h"
+#include "backend/Paths.h"
+#include "flixel/graphics/FlxGraphic.h"
+
+#include <cmath>
+
+const Class& HealthIcon::classTable() {
+    using Me = HealthIcon;
+    static const Class& table = define<Me, FlxSprite>("objects.HealthIcon")
+                                    .constructor<std::string, bool, bool>({"face", false, true})
+                                    .field("sprTracker", &Me::sprTracker)
+                                    .field("isPlayer", &Me::isPlayer)
+                                    .field("char", &Me::char_)
+                                    .field("iconOffsets", &Me::iconOffsets)
+                                    .field("autoAdjustOffset", &Me::autoAdjustOffset)
+                                    .method("changeIcon", &Me::changeIcon, {true})
+                                    .method("getCharacter", &Me::getCharacter);
+    return table;
+}
+
+void HealthIcon::init(const std::optional<std::string>& name, bool isPlayer, bool allowGPU) {
+    FlxSprite::init();
+    this->isPlayer = isPlayer;
+    changeIcon(name, allowGPU);
+    scrollFactor.set();
+}
+
+void HealthIcon::changeIcon(const std::optional<std::string>& given, bool allowGPU) {
+    const std::string name = given.value_or("face");
+    if (name == char_) return;
+    std::string image = "icons/" + name;
+    if (!Paths::fileExists("images/" + image + ".png", "IMAGE")) image = "icons/icon-" + name;
+    if (!Paths::fileExists("images/" + image + ".png", "IMAGE")) image = "icons/icon-face";
+
+    char_ = name;
+    const Ref<FlxGraphic> picture = Paths::image(image, {}, allowGPU);
+    if (!picture) return;
+    const int count = std::max(1, int(std::floor(double(picture->width()) / picture->height() + 0.5)));
+    loadGraphic(picture, true, picture->width() / count, picture->height());
+    iconOffsets = {(width() - 150) / count, (height() - 150) / count};
+    updateHitbox();
+
+    List<int> frames;
+    for (int i = 0; i < numFrames(); ++i) frames.push(i);
+    animation->add(name, frames, 0, false, isPlayer);
+    animation->play(name);
+    set_antialiasing(!name.ends_with("-pixel") && ClientPrefs::data->antialiasing);
+}
+
+void HealthIcon::update(double elapsed) {
+    FlxSprite::update(elapsed);
+    if (sprTracker) setPosition(sprTracker->x() + sprTracker->width() + 12, sprTracker->y() - 30);
+}
+
+void HealthIcon::updateHitbox() {
+    FlxSprite::updateHitbox();
+    if (autoAdjustOffset && iconOffsets) offset.set(iconOffsets[0], iconOffsets[1]);
+}
+
+void HealthIcon::destroy() {
+    sprTracker = nullptr;
+    FlxSprite::destroy();
+}

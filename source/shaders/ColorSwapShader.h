@@ -1,0 +1,10 @@
+// Shifts hue, saturation and brightness, and can draw a white line round the picture.
+#pragma once
+
+#include "flixel/graphics/tile/FlxGraphicsShader.h"
+
+class ColorSwapShader final : public FlxGraphicsShader {
+public:
+    static const Class& classTable();
+    void init();
+};
