@@ -96,6 +96,7 @@ std::vector<std::string> Class::fieldNames(bool methods) const {
 }
 
 Value Class::create(Arguments arguments) const {
+    if (this == &ListBase::classTable()) return List<Value>();
     if (!canCreate()) throw Error("Cannot create an instance of " + name_);
     return create_.invoke(create_, nullptr, arguments);
 }

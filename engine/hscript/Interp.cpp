@@ -56,9 +56,9 @@ Value ScriptNames::get(const std::string& name) const {
 }
 
 void ScriptNames::set(const std::string& name, const Value& value) {
-    ScriptGlobal::Binding& binding = interp_.global(name).*binding_;
-    binding.isSet = true;
-    binding.value = value;
+    ScriptGlobal& global = interp_.global(name);
+    global.isFinal = false;
+    global.*binding_ = {value, true};
 }
 
 bool ScriptNames::remove(const std::string& name) {

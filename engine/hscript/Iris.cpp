@@ -141,8 +141,14 @@ void Iris::logLevel(ErrorSeverity severity, const std::string& text, const Recor
 }
 
 void Iris::report(const Hook& hook, const std::string& message, const std::string& file, int line) {
-    const Record position{{"fileName", file}, {"lineNumber", line}};
-    if (hook) hook(file + ":" + std::to_string(line) + ": " + message, position);
+    const std::string text = file + ":" + std::to_string(line) + ": " + message;
+    // A hook that is a script's own function may fail, too.
+    static bool isReporting = false;
+    if (!hook || std::exchange(isReporting, true)) return traceError(text);
+    const struct Guard {
+        ~Guard() { isReporting = false; }
+    } guard;
+    hook(text, Record{{"fileName", file}, {"lineNumber", line}});
 }
 
 void Iris::reportError(const std::exception& thrown) {

@@ -243,7 +243,9 @@ void append(const Value& list, const Value* first, int count) {
 bool hasMember(const Value& value, const char* name) { return !value.get(name).isNull(); }
 Value callMember(const Value& value, const char* name) {
     ScriptMachine::passesErrors = true;
-    return value.call(name);
+    Value result = value.call(name);
+    ScriptMachine::passesErrors = false;
+    return result;
 }
 
 void beginWalk(Value* state, bool pairs) {
@@ -357,8 +359,10 @@ Value ScriptFunction::call(std::span<const Value> arguments) {
 }
 
 Value ScriptMachine::call(const Value& function, std::span<const Value> arguments) {
-    passesErrors = true;
-    return function(arguments);
+    passesErrors = functionAs<ScriptFunction>(function);
+    Value result = function(arguments);
+    passesErrors = false;
+    return result;
 }
 
 ScriptMachine::Position ScriptMachine::position() {
@@ -586,6 +590,7 @@ Value ScriptMachine::loop(Frame* const entry) {
                         passesErrors =
                             !object.isObject() && (!object.isClass() || site.type->name() == "Reflect");
                         object = member->invoke(*member, object.object(), {R + op.a + 1, op.b});
+                        passesErrors = false;
                         break;
                     }
                     if (!member && !object.isRecord() && !object.isNull()) {
@@ -683,6 +688,7 @@ Value ScriptMachine::loop(Frame* const entry) {
         } catch (const std::exception& error) {
             now.frame->pc = now.pc;
             frame_ = now.frame;
+            passesErrors = false;
             if (!catchError(error, entry)) throw;
             now.frame = frame_;
             now.enter();

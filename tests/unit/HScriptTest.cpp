@@ -104,6 +104,8 @@ TEST_F(HScript, Language) {
          "[2,1,12]"},
         {"using StringTools; ' a '.trim() + 'ab'.startsWith('a')", "atrue"},
         {"~/b+/.replace('abbc', '-')", "a-c"},
+        {"var a = new Array<Int>(); a.push(1); var m = new Map<String, Int>(); m['a'] = 2; [a, m]",
+         "[[1],{a => 2}]"},
         {"f(); function f() return 7;", "7"},
     };
     for (const Case& each : cases) EXPECT_EQ(run(each.script), each.result) << each.script;
