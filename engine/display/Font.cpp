@@ -39,10 +39,13 @@ FT_Library library() {
 class Atlas {
 public:
     std::unordered_map<std::uint64_t, Font::Glyph> glyphs;
+    std::vector<Font::Copies> borders{{}};
 
-    void place(const Image& picture, Font::Glyph& glyph) {
+    // False for one that is too large.
+    bool place(const Image& picture, Font::Glyph& glyph) {
         constexpr int side = 1024;
         const int width = picture.width + gap, height = picture.height + gap;
+        if (width + gap > side || height + gap > side) return false;
         if (x_ + width > side) {
             y_ += rowHeight_;
             x_ = gap;
@@ -60,13 +63,16 @@ public:
         glyph.y = float(y_);
         x_ += width;
         rowHeight_ = std::max(rowHeight_, height);
+        return true;
     }
 
     // Texts that change their size all the time would fill the memory.
     void dropWhenFull() {
         constexpr int mostPages = 12;
-        if (pages_ <= mostPages) return;
+        constexpr std::size_t mostBorders = 200;
+        if (pages_ <= mostPages && borders.size() <= mostBorders) return;
         glyphs.clear();
+        borders.resize(1);
         page_ = nullptr;
         pages_ = 0;
     }
@@ -145,13 +151,57 @@ double Font::advance(char32_t code) const {
     return place->second;
 }
 
-const Font::Glyph& Font::glyph(char32_t code, float size, bool bold, bool italic) {
-    const auto size64 = FT_F26Dot6(size * 64 + 0.5f);
-    const std::uint64_t key = std::uint64_t(number_) << 48 | std::uint64_t(size64) << 24 |
-                              std::uint64_t(bold) << 23 | std::uint64_t(italic) << 22 | code;
-    if (const auto known = atlas().glyphs.find(key); known != atlas().glyphs.end()) return known->second;
+unsigned Font::borderOf(const Copies& copies) {
     atlas().dropWhenFull();
-    Glyph& glyph = atlas().glyphs[key];
+    auto& borders = atlas().borders;
+    const auto known = std::ranges::find(borders, copies);
+    if (known != borders.end()) return unsigned(known - borders.begin());
+    borders.push_back(copies);
+    return unsigned(borders.size() - 1);
+}
+
+namespace {
+// How far a letter covers each pixel.
+struct Coverage {
+    int width, height;
+    std::vector<float> pixels;
+    float at(int x, int y) const {
+        return x < 0 || y < 0 || x >= width || y >= height
+                   ? 0
+                   : pixels[std::size_t(y) * std::size_t(width) + std::size_t(x)];
+    }
+};
+
+// All copies together, with `margin` more pixels on each side.
+Coverage borderAround(const Coverage& letter, const Font::Copies& copies, int margin) {
+    Coverage border{letter.width + 2 * margin, letter.height + 2 * margin, {}};
+    border.pixels.resize(std::size_t(border.width) * std::size_t(border.height));
+    for (const auto& [right, down] : copies) {
+        const int wholeX = int(std::floor(right)), wholeY = int(std::floor(down));
+        const float partX = right - float(wholeX), partY = down - float(wholeY);
+        float* pixel = border.pixels.data();
+        for (int y = -margin; y < letter.height + margin; ++y)
+            for (int x = -margin; x < letter.width + margin; ++x, ++pixel) {
+                const int fromX = x - wholeX, fromY = y - wholeY;
+                const float above =
+                    letter.at(fromX, fromY - 1) * (1 - partX) + letter.at(fromX - 1, fromY - 1) * partX;
+                const float same =
+                    letter.at(fromX, fromY) * (1 - partX) + letter.at(fromX - 1, fromY) * partX;
+                *pixel += (1 - *pixel) * (same * (1 - partY) + above * partY);
+            }
+    }
+    return border;
+}
+}
+
+const Font::Glyph& Font::glyph(char32_t code, float size, bool bold, bool italic, unsigned border) {
+    const auto size64 = FT_F26Dot6(size * 64 + 0.5f);
+    const std::uint64_t key = std::uint64_t(number_) << 48 | std::uint64_t(border) << 40 |
+                              std::uint64_t(size64) << 24 | std::uint64_t(bold) << 23 |
+                              std::uint64_t(italic) << 22 | code;
+    const auto [place, isNew] = atlas().glyphs.try_emplace(key);
+    Glyph& glyph = place->second;
+    if (!isNew) return glyph;
 
     const FT_Face face = fontOf(code).face_->face;
     if (FT_Set_Char_Size(face, 0, size64, 0, 0) || FT_Load_Char(face, code, FT_LOAD_TARGET_LIGHT))
@@ -166,16 +216,23 @@ const Font::Glyph& Font::glyph(char32_t code, float size, bool bold, bool italic
     const FT_Bitmap& bitmap = slot->bitmap;
     if (bitmap.width == 0 || bitmap.rows == 0 || bitmap.pixel_mode != FT_PIXEL_MODE_GRAY) return glyph;
 
-    // With an empty border, so that smooth drawing fades out at the edges.
-    Image picture{int(bitmap.width) + 2, int(bitmap.rows) + 2, {}};
-    picture.pixels.resize(std::size_t(picture.width) * picture.height);
+    Coverage coverage{int(bitmap.width), int(bitmap.rows), {}};
     for (unsigned y = 0; y < bitmap.rows; ++y)
         for (unsigned x = 0; x < bitmap.width; ++x)
-            picture.pixels[std::size_t(y + 1) * picture.width + x + 1] =
-                std::uint32_t(bitmap.buffer[std::ptrdiff_t(y) * bitmap.pitch + x]) << 24 | 0xFFFFFF;
-    atlas().place(picture, glyph);
-    glyph.left = float(slot->bitmap_left - 1);
-    glyph.top = float(-slot->bitmap_top - 1);
+            coverage.pixels.push_back(float(bitmap.buffer[std::ptrdiff_t(y) * bitmap.pitch + x]) / 255);
+    // An empty edge lets smooth drawing fade out.
+    float reach = 0;
+    for (const auto& [right, down] : atlas().borders[border])
+        reach = std::max({reach, std::fabs(right), std::fabs(down)});
+    const int margin = 1 + int(std::ceil(reach));
+    coverage = borderAround(coverage, border ? atlas().borders[border] : Copies{{0, 0}}, margin);
+
+    Image picture{coverage.width, coverage.height, {}};
+    for (const float covered : coverage.pixels)
+        picture.pixels.push_back(std::uint32_t(covered * 255 + 0.5f) << 24 | 0xFFFFFF);
+    if (!atlas().place(picture, glyph)) return glyph;
+    glyph.left = float(slot->bitmap_left - margin);
+    glyph.top = float(-slot->bitmap_top - margin);
     glyph.width = float(picture.width);
     glyph.height = float(picture.height);
     return glyph;

@@ -4,6 +4,7 @@
 #include "display/Texture.h"
 
 #include <memory>
+#include <vector>
 
 class Font final : public Object {
 public:
@@ -24,8 +25,12 @@ public:
         float x = 0, y = 0;                             // on the texture
         float left = 0, top = 0, width = 0, height = 0; // from the letter's place on the base line
     };
-    // A white picture of the letter. One that the font lacks comes from the built-in font.
-    const Glyph& glyph(char32_t code, float size, bool bold, bool italic);
+    // A border is made of copies of the letter, each moved by so many pixels of its picture.
+    using Copies = std::vector<std::pair<float, float>>;
+    // What glyph() knows them by, until the next question; 0 without copies: the letter itself.
+    static unsigned borderOf(const Copies& copies);
+    // A white picture of the letter or of its border. One that the font lacks comes from the built-in font.
+    const Glyph& glyph(char32_t code, float size, bool bold, bool italic, unsigned border = 0);
 
 private:
     struct Face;

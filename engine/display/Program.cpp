@@ -109,14 +109,12 @@ int numbersOf(GLenum type) {
     }
 }
 
-// Puts the declarations in place of a pragma; lines keep the numbers that their author sees ("#line 1" is
-// followed by line 2).
-std::string expand(std::string source, const std::string& pragma, const std::string& text) {
+// Puts the declarations in place of a pragma, on the same line: errors name the lines that their author sees.
+std::string expand(std::string source, const std::string& pragma, std::string text) {
     const std::size_t at = source.find("#pragma " + pragma);
     if (at == source.npos) return source;
-    const std::size_t end = std::min(source.find('\n', at), source.size());
-    const auto line = 1 + std::count(source.begin(), source.begin() + at, '\n');
-    return source.replace(at, end - at, text + "\n#line " + std::to_string(line));
+    std::ranges::replace(text, '\n', ' ');
+    return source.replace(at, std::min(source.find('\n', at), source.size()) - at, text);
 }
 
 unsigned compile(GLenum kind, const std::string& source, const char* version, std::string& log) {

@@ -116,7 +116,7 @@ void TextLayout::breakLines() {
     endLine(letters_.size(), std::min(width, std::max(limit, letterEnd)));
 
     textWidth_ = 0;
-    for (const Line& line : lines_) textWidth_ = std::max(textWidth_, std::ceil(line.width - 0.01));
+    for (const Line& line : lines_) textWidth_ = std::max(textWidth_, line.width);
     for (Line& line : lines_) {
         const bool endsParagraph = line.end == letters_.size() || letters_[line.end - 1].code == '\n';
         alignLine(line, endsParagraph);
@@ -124,7 +124,7 @@ void TextLayout::breakLines() {
 }
 
 void TextLayout::alignLine(Line& line, bool isLastOfParagraph) {
-    const double room = (fieldWidth > 0 ? fieldWidth - 2 * margin : textWidth_) - line.width;
+    const double room = (fieldWidth > 0 ? fieldWidth : neededWidth()) - 2 * margin - line.width;
     double stretch = 0;
     if (align == TextAlign::Justify && !isLastOfParagraph && room > 0) {
         std::size_t last = line.end;
@@ -143,6 +143,8 @@ void TextLayout::alignLine(Line& line, bool isLastOfParagraph) {
         x += double(letter.width);
     }
 }
+
+double TextLayout::neededWidth() const { return std::ceil(textWidth_ - 0.01) + 2 * margin; }
 
 std::size_t TextLayout::lineOf(std::size_t letter) const {
     std::size_t line = 0;
@@ -171,6 +173,9 @@ void TextLayout::drawLetters(DrawList& list, Look& look, const Matrix& matrix, c
     const float pictureSize = std::clamp(float(size) * density, smallestPicture, largestPicture);
     const float scale = float(size) / pictureSize;
     const auto onPixel = [&](float place) { return std::floor(place / scale + 0.5f) * scale; };
+    Font::Copies copies = border ? border->copies : Font::Copies();
+    for (auto& [right, down] : copies) right /= scale, down /= scale;
+    const unsigned borderNumber = Font::borderOf(copies);
     const Tint common = colored(tint, color, border);
     for (std::size_t i = 0; i < lines_.size(); ++i) {
         const float top = float(margin + lineHeight_ * double(i));
@@ -179,7 +184,8 @@ void TextLayout::drawLetters(DrawList& list, Look& look, const Matrix& matrix, c
         for (std::size_t at = lines_[i].begin; at < lines_[i].end; ++at) {
             const Letter& letter = letters_[at];
             if (isBlank(letter)) continue;
-            const Font::Glyph& glyph = font->glyph(letter.code, pictureSize, letter.bold, letter.italic);
+            const Font::Glyph& glyph =
+                font->glyph(letter.code, pictureSize, letter.bold, letter.italic, borderNumber);
             if (!glyph.texture) continue;
             look.texture = glyph.texture.get();
             const std::optional<int>& own = border ? letter.borderColor : letter.color;
@@ -188,13 +194,8 @@ void TextLayout::drawLetters(DrawList& list, Look& look, const Matrix& matrix, c
             const float perX = 1 / float(look.texture->width()), perY = 1 / float(look.texture->height());
             const Area part{glyph.x * perX, glyph.y * perY, (glyph.x + glyph.width) * perX,
                             (glyph.y + glyph.height) * perY};
-            const auto copy = [&](float dx, float dy) {
-                addQuad(list, look, matrix, letterTint, x + dx, y + dy, glyph.width * scale,
-                        glyph.height * scale, part, area);
-            };
-            if (!border) copy(0, 0);
-            if (border)
-                for (const auto& [dx, dy] : border->copies) copy(dx, dy);
+            addQuad(list, look, matrix, letterTint, x, y, glyph.width * scale, glyph.height * scale, part,
+                    area);
         }
     }
 }

@@ -51,12 +51,15 @@ public:
     double textHeight() const { return lineHeight_ * double(lines_.size()); }
     double lineHeight() const { return lineHeight_; }
     static constexpr double margin = 2; // stays free on each side
+    // What a field of its own size needs.
+    double neededWidth() const;
+    double neededHeight() const { return textHeight() + 2 * margin; }
 
     struct Area {
         float left, top, right, bottom;
     };
     struct Border {
-        std::vector<std::pair<float, float>> copies; // how far each lies from the letters
+        Font::Copies copies; // in pixels of the field
         int color = 0;
     };
     // Draws what lies in the area, given in pixels of the field. The matrix leads from there to the target;

@@ -99,6 +99,8 @@ TEST(Text, FindsLetters) {
     field->setSelection(0, last + 1);
     const auto caret = field->getCharBoundaries(last);
     EXPECT_LE(caret->x + caret->width - field->scrollH(), field->width());
-    field->setSelection(0, 0);
+    // What fits is never scrolled away.
+    field->set_text("short");
+    field->setSelection(5, 5);
     EXPECT_EQ(field->scrollH(), 0);
 }

@@ -70,8 +70,8 @@ template<class F> void FlxText::change(F&& changes) {
 }
 
 void FlxText::takeSize() {
-    const double width = fieldWidth_ > 0 ? fieldWidth_ : textField->textWidth() + 2 * TextLayout::margin;
-    const double height = fieldHeight_ > 0 ? fieldHeight_ : textField->textHeight() + 2 * TextLayout::margin;
+    const double width = fieldWidth_ > 0 ? fieldWidth_ : textField->layout().neededWidth();
+    const double height = fieldHeight_ > 0 ? fieldHeight_ : textField->layout().neededHeight();
     if (!frame() || frame()->sourceWidth != width || frame()->sourceHeight != height) {
         auto whole = make<FlxFrame>();
         whole->width = whole->sourceWidth = width;
@@ -298,7 +298,7 @@ TextLayout::Area FlxText::area() const {
     for (const auto& [x, y] : border_.copies) reach = std::max({reach, std::fabs(x), std::fabs(y)});
     // Only where text may be longer than its field must it end there: slanted letters reach out a little.
     const float overhang = reach + float(size()) / 4;
-    const float across = fieldWidth_ > 0 && !wordWrap_ ? reach : overhang,
+    const float across = fieldWidth_ > 0 && !textField->wordWrap() ? reach : overhang,
                 down = fieldHeight_ > 0 ? reach : overhang;
     return {std::floor(-across), std::floor(-down), std::ceil(float(frame()->sourceWidth) + across),
             std::ceil(float(frame()->sourceHeight) + down)};

@@ -4,11 +4,12 @@
 #include "openfl/text/TextFormat.h"
 
 #include <algorithm>
+#include <cmath>
 
 const Class& TextField::classTable() {
     using Me = TextField;
     static const Class& table =
-        define<Me, Object>("openfl.text.TextField")
+        define<Me, DisplayObject>("openfl.text.TextField")
             .constructor<>()
             .property("text", &Me::text, &Me::set_text, &Me::text_)
             .method("appendText", &Me::appendText)
@@ -66,7 +67,7 @@ void TextField::set_defaultTextFormat(Ref<TextFormat> format) {
 }
 
 double TextField::width() const {
-    return layout_.fieldWidth > 0 ? layout_.fieldWidth : textWidth() + 2 * TextLayout::margin;
+    return layout_.fieldWidth > 0 ? layout_.fieldWidth : layout_.neededWidth();
 }
 
 void TextField::set_width(double width) {
@@ -74,9 +75,7 @@ void TextField::set_width(double width) {
     arrange();
 }
 
-double TextField::height() const {
-    return autoSize_ == "none" ? height_ : textHeight() + 2 * TextLayout::margin;
-}
+double TextField::height() const { return autoSize_ == "none" ? height_ : layout_.neededHeight(); }
 
 void TextField::set_autoSize(const std::string& autoSize) {
     autoSize_ = lowerCase(autoSize);
@@ -132,4 +131,19 @@ void TextField::setSelection(int begin, int end) {
     }
     const double sight = width() - 2 * TextLayout::margin;
     scrollH_ = std::clamp(scrollH_, std::max(0.0, caret - sight), caret);
+    scrollH_ = std::min(scrollH_, std::max(0.0, textWidth() - sight));
+}
+
+void TextField::render(Canvas& canvas, const Matrix& place, float alpha) {
+    const float width = float(this->width()), height = float(this->height()), scroll = float(scrollH_);
+    if (background) {
+        const Tint tint{float(backgroundColor >> 16 & 255) / 255, float(backgroundColor >> 8 & 255) / 255,
+                        float(backgroundColor & 255) / 255, alpha};
+        const auto corner = [&](float x, float y) { return Corner{place.x(x, y), place.y(x, y), 0, 0}; };
+        canvas.list.quad({Texture::white().get()},
+                         {corner(0, 0), corner(width, 0), corner(width, height), corner(0, height)}, tint);
+    }
+    layout_.draw(canvas.list, {nullptr, nullptr, BlendMode::Normal, true},
+                 Matrix::move(-scroll, 0).then(place), {.alpha = alpha}, textColor_, {},
+                 {scroll, 0, scroll + width, height}, std::hypot(place.a, place.b));
 }

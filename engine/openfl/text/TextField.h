@@ -3,10 +3,11 @@
 
 #include "display/TextLayout.h"
 #include "flixel/math/FlxRect.h"
+#include "openfl/display/DisplayObject.h"
 
 class TextFormat;
 
-class TextField final : public Object {
+class TextField final : public DisplayObject {
 public:
     static const Class& classTable();
 
@@ -18,10 +19,10 @@ public:
     int textColor() const { return textColor_; }
     void set_textColor(int color) { textColor_ = color; }
 
-    double width() const;
-    void set_width(double width);
-    double height() const;
-    void set_height(double height) { height_ = height; }
+    double width() const override;
+    void set_width(double width) override;
+    double height() const override;
+    void set_height(double height) override { height_ = height; }
     // "none", or the side that stays while the width follows the text.
     const std::string& autoSize() const { return autoSize_; }
     void set_autoSize(const std::string& autoSize);
@@ -47,6 +48,8 @@ public:
     bool selectable = true, multiline = false, mouseEnabled = true, embedFonts = false;
     bool background = false;
     int backgroundColor = 0xFFFFFF;
+
+    void render(Canvas& canvas, const Matrix& place, float alpha) override;
 
     const TextLayout& layout() const { return layout_; }
     // Changes what the layout is made from and lays out anew.
