@@ -211,6 +211,11 @@ const Font::Glyph& Font::glyph(char32_t code, float size, bool bold, bool italic
         if (bold) FT_Outline_Embolden(&slot->outline, FT_Pos(double(size64) * boldness));
         FT_Matrix slant{0x10000, 0x3000, 0, 0x10000};
         if (italic) FT_Outline_Transform(&slot->outline, &slant);
+        // Fonts may be broken.
+        constexpr FT_Pos largest = 1000 * 64;
+        FT_BBox box;
+        FT_Outline_Get_CBox(&slot->outline, &box);
+        if (box.xMax - box.xMin > largest || box.yMax - box.yMin > largest) return glyph;
     }
     if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL)) return glyph;
     const FT_Bitmap& bitmap = slot->bitmap;

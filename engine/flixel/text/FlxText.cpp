@@ -39,7 +39,7 @@ const Class& FlxText::classTable() {
             .method("clearFormats", &Me::clearFormats)
             .method("applyMarkup", &Me::applyMarkup)
             .method("drawFrame", &Me::drawFrame, {false})
-            .field("textField", &Me::textField);
+            .readOnly("textField", &Me::textField);
     return table;
 }
 
@@ -327,7 +327,7 @@ float FlxText::meetPixels(const FlxCamera& camera, Matrix& matrix) const {
 void FlxText::drawOn(FlxCamera& camera) {
     if (text().empty()) return;
     Matrix matrix = matrixOn(camera);
-    const float density = meetPixels(camera, matrix);
+    float density = meetPixels(camera, matrix);
     if (flipX()) matrix = Matrix{-1, 0, 0, 1, float(frame()->sourceWidth), 0}.then(matrix);
     if (flipY()) matrix = Matrix{1, 0, 0, -1, 0, float(frame()->sourceHeight)}.then(matrix);
 
@@ -364,10 +364,12 @@ void FlxText::drawOn(FlxCamera& camera) {
                     density);
         return;
     }
+    constexpr float largestPicture = 4096;
+    density = std::min(density, largestPicture / std::max(width, height));
     if (!picture_ || pictureDensity_ != density) {
         pictureDensity_ = density;
-        const int pixelsWide = int(std::lround(width * density)),
-                  pixelsHigh = int(std::lround(height * density));
+        const int pixelsWide = std::max(1, int(std::lround(width * density))),
+                  pixelsHigh = std::max(1, int(std::lround(height * density)));
         picture_ = borrowSurface(pixelsWide, pixelsHigh);
         DrawList letters;
         layout.draw(letters, {nullptr, nullptr, BlendMode::Normal, true},
