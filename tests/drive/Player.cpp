@@ -12,6 +12,7 @@
 #include "registerGameClasses.h"
 #include "screens/FilmScreen.h"
 #include "screens/SpriteScreen.h"
+#include "screens/StageScreen.h"
 #include "sound/Mixer.h"
 
 #include <cmath>
@@ -22,7 +23,7 @@ Player::Player(int seed) {
     FlxG::random->set_initialSeed(seed);
     registerEngineClasses();
     registerGameClasses();
-    registerClasses<SpriteScreen, FilmScreen>();
+    registerClasses<SpriteScreen, FilmScreen, StageScreen>();
     const Ref<Window> window = Application::open({.title = "drive", .hidden = true})->window;
     const Ref<FlxGame> game =
         make<FlxGame>(window->width(), window->height(), [] { return make<FlxState>(); });
