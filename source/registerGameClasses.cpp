@@ -1,6 +1,8 @@
 #include "registerGameClasses.h"
 
+#include "Main.h"
 #include "backend/registerBackendClasses.h"
+#include "debug/FPSCounter.h"
 #include "kelvolua/registerScriptClasses.h"
 #include "objects/registerObjectClasses.h"
 #include "shaders/registerShaderClasses.h"
@@ -12,4 +14,5 @@ void registerGameClasses() {
     registerObjectClasses();
     registerScriptClasses();
     registerStateClasses();
+    registerClasses<Main, FPSCounter>();
 }

@@ -11,6 +11,7 @@ class KelvoCamera;
 class MusicBeatState : public BeatCounting<FlxState> {
 public:
     static const Class& classTable();
+    MusicBeatState();
 
     // Null and the current screen itself mean the current screen, built anew.
     static void switchState(Ref<FlxState> nextState = nullptr);

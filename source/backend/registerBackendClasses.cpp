@@ -6,12 +6,15 @@
 #include "backend/Controls.h"
 #include "backend/CoolUtil.h"
 #include "backend/Countdown.h"
+#include "backend/CustomFadeTransition.h"
 #include "backend/Difficulty.h"
+#include "backend/DiscordClient.h"
 #include "backend/Highscore.h"
 #include "backend/InputFormatter.h"
 #include "backend/KelvoCamera.h"
 #include "backend/Language.h"
 #include "backend/Mods.h"
+#include "backend/MusicBeatState.h"
 #include "backend/NoteTypesConfig.h"
 #include "backend/Paths.h"
 #include "backend/Rating.h"
@@ -28,5 +31,7 @@ void registerBackendClasses() {
                     KelvoAnimationController>();
     registerClasses<KelvoCamera, StageData, BaseStage>();
     enumTable<Countdown>();
+    registerClasses<MusicBeatState, MusicBeatSubstate, CustomFadeTransition, DiscordClient,
+                    DiscordPresence>();
     ClientPrefs::start();
 }

@@ -1,18 +1,14 @@
 #include "Player.h"
 
+#include "ApplicationMain.h"
 #include "core/Background.h"
 #include "core/Clock.h"
 #include "display/Image.h"
 #include "flixel/FlxG.h"
 #include "flixel/FlxGame.h"
 #include "flixel/math/FlxRandom.h"
-#include "lime/app/Application.h"
-#include "openfl/Lib.h"
-#include "registerEngineClasses.h"
-#include "registerGameClasses.h"
 #include "screens/FilmScreen.h"
 #include "screens/SpriteScreen.h"
-#include "screens/StageScreen.h"
 #include "sound/Mixer.h"
 
 #include <cmath>
@@ -21,13 +17,8 @@ Player::Player(int seed) {
     Clock::makeVirtual();
     Mixer::open(Mixer::Output::Virtual);
     FlxG::random->set_initialSeed(seed);
-    registerEngineClasses();
-    registerGameClasses();
-    registerClasses<SpriteScreen, FilmScreen, StageScreen>();
-    const Ref<Window> window = Application::open({.title = "drive", .hidden = true})->window;
-    const Ref<FlxGame> game =
-        make<FlxGame>(window->width(), window->height(), [] { return make<FlxState>(); });
-    Lib::current->addChild(game);
+    ApplicationMain::create({.title = "drive", .hidden = true});
+    registerClasses<SpriteScreen, FilmScreen>();
     frame();
 }
 

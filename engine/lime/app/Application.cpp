@@ -15,7 +15,8 @@ Ref<Application> Application::current;
 
 const Class& Application::classTable() {
     static const Class& table = define<Application, Object>("lime.app.Application")
-                                    .staticProperty("current", +[] { return current; })
+                                    .staticProperty(
+                                        "current", +[] { return current; })
                                     .readOnly("meta", &Application::meta)
                                     .readOnly("window", &Application::window)
                                     .field("onExit", &Application::onExit);
@@ -71,34 +72,38 @@ void Application::pump() {
     SDL_Event event;
     while (nextEvent(event)) {
         // What was let go must not stay held.
-        const bool isPress = event.type == SDL_KEYDOWN || event.type == SDL_TEXTINPUT || event.type == SDL_MOUSEBUTTONDOWN ||
-                             event.type == SDL_CONTROLLERBUTTONDOWN;
+        const bool isPress = event.type == SDL_KEYDOWN || event.type == SDL_TEXTINPUT ||
+                             event.type == SDL_MOUSEBUTTONDOWN || event.type == SDL_CONTROLLERBUTTONDOWN;
         if (!isPress) kept.push_back(event);
     }
     returned_ = std::move(kept);
 }
 
 void Application::guard(const std::function<void()>& function) {
-    const auto report = [&](const std::exception& error) {
-        const auto& errors = Lib::current->loaderInfo->uncaughtErrorEvents;
-        try {
-            if (errors->hasEventListener("uncaughtError")) {
-                auto event = make<UncaughtErrorEvent>("uncaughtError", thrownValue(error));
-                event->exception = &error;
-                errors->dispatchEvent(event);
-                return;
-            }
-            window->alert(error.what(), "Error");
-        } catch (const std::exception& second) {
-            traceError(second.what());
-        }
-        std::_Exit(255);
-    };
     try {
         function();
     } catch (const std::exception& error) {
-        report(error);
+        const Ref<EventDispatcher> listeners =
+            Lib::current ? Lib::current->loaderInfo->uncaughtErrorEvents : nullptr;
+        if (!listeners || !listeners->hasEventListener("uncaughtError")) fail(error);
+        try {
+            const auto event = make<UncaughtErrorEvent>("uncaughtError", thrownValue(error));
+            event->exception = &error;
+            listeners->dispatchEvent(event);
+        } catch (const std::exception& second) {
+            fail(second);
+        }
     }
+}
+
+void Application::fail(const std::exception& error) {
+    if (const auto* own = dynamic_cast<const Error*>(&error))
+        for (const Error::Frame& frame : own->stack())
+            traceLine(frame.function + " in " + frame.file + " (line " + std::to_string(frame.line) + ")");
+    traceError(error.what());
+    if (!current || !current->window || !current->window->isHidden())
+        SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Error", error.what(), nullptr);
+    std::_Exit(255);
 }
 
 void Application::exit(int code) {

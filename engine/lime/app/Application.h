@@ -18,7 +18,7 @@ public:
     // Sets window attributes from options "--window-" + attribute + "=" + value; a bare one means true.
     static void readOptions(Window::Attributes& attributes, std::span<const std::string_view> arguments);
 
-    Map meta;  // texts such as "title" and "version"
+    Map meta; // texts such as "title" and "version"
     Ref<Window> window;
     FlxTypedSignal<int> onExit{this};
 
@@ -28,8 +28,11 @@ public:
     // program doesn't count as hung. Presses are dropped.
     void pump();
 
-    // Calls a function; what it throws goes to the listeners of "uncaughtError". Without one: a message and the end.
-    void guard(const std::function<void()>& function);
+    // Calls a function; what it throws goes to the listeners of "uncaughtError". Without one the program
+    // fails.
+    static void guard(const std::function<void()>& function);
+    // Says what went wrong and ends the program.
+    [[noreturn]] static void fail(const std::exception& error);
     // The end of the program, told to whoever listens.
     [[noreturn]] void exit(int code);
 

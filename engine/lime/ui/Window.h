@@ -45,6 +45,7 @@ public:
     void swap();
     // The last picture of a hidden window; of another one what was drawn since swap().
     Image read() const;
+    bool isHidden() const { return isHidden_; }
     SDL_Window* handle() const { return window_; }
 
 private:

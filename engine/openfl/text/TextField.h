@@ -7,7 +7,7 @@
 
 class TextFormat;
 
-class TextField final : public DisplayObject {
+class TextField : public DisplayObject {
 public:
     static const Class& classTable();
 

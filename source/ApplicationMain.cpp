@@ -1,0 +1,41 @@
+#include "ApplicationMain.h"
+
+#include "Main.h"
+#include "debug/CrashReport.h"
+#include "flixel/FlxG.h"
+#include "flixel/FlxGame.h"
+#include "hxvlc/util/Handle.h"
+#include "lime/app/Application.h"
+#include "registerEngineClasses.h"
+#include "registerGameClasses.h"
+#include "sound/Mixer.h"
+
+#include <cstdlib>
+#include <filesystem>
+
+void ApplicationMain::main(std::span<const std::string_view> arguments) {
+    CrashReport::watchSignals();
+    const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
+    setenv("ALSOFT_CONF", (program.parent_path() / "plugins/alsoft.ini").c_str(), true);
+    Mixer::open(Mixer::Output::Card);
+
+    Window::Attributes attributes{.title = title};
+    Application::readOptions(attributes, arguments);
+    create(attributes);
+    FlxG::game->run();
+}
+
+void ApplicationMain::create(const Window::Attributes& attributes) {
+    registerEngineClasses();
+    registerGameClasses();
+    const Map meta;
+    meta.set("build", "163");
+    meta.set("company", "QZRsorvel-dparlo");
+    meta.set("file", "SorvelDparlo");
+    meta.set("name", title);
+    meta.set("packageName", "com.sorveldparlo.kelvoengine");
+    meta.set("version", "0.2.8");
+    Application::open(attributes, meta);
+    Main::main();
+    Handle::init();
+}

@@ -1,0 +1,116 @@
+#include "Main.h"
+
+#include "backend/ClientPrefs.h"
+#include "backend/Controls.h"
+#include "backend/DiscordClient.h"
+#include "core/Log.h"
+#include "debug/CrashReport.h"
+#include "debug/FPSCounter.h"
+#include "flixel/FlxG.h"
+#include "flixel/FlxGame.h"
+#include "flixel/input/keyboard/FlxKey.h"
+#include "flixel/input/keyboard/FlxKeyboard.h"
+#include "flixel/input/mouse/FlxMouse.h"
+#include "flixel/util/FlxSave.h"
+#include "lime/app/Application.h"
+#include "openfl/Lib.h"
+#include "openfl/events/UncaughtErrorEvent.h"
+#include "sound/Mixer.h"
+#include "states/TitleState.h"
+
+#include <cmath>
+#include <cstdlib>
+
+std::string Main::version = "Tweak 7 Hotfix 1";
+Ref<FPSCounter> Main::fpsVar;
+
+const Class& Main::classTable() {
+    static const Class& table = define<Main, Sprite>("Main")
+                                    .field("game", &Main::game)
+                                    .method("setupGame", &Main::setupGame)
+                                    .method("onCrash", &Main::onCrash)
+                                    .statics("version", &version)
+                                    .statics("fpsVar", &fpsVar)
+                                    .staticMethod("main", &main);
+    return table;
+}
+
+void Main::main() {
+    const auto root = make<Main>();
+    Lib::current->addChild(root);
+    root->setupGame();
+}
+
+Main::Main()
+    : game{{"width", 1280},
+           {"height", 720},
+           {"initialState", &TitleState::classTable()},
+           {"zoom", -1.0},
+           {"framerate", 60},
+           {"skipSplash", true},
+           {"startFullscreen", false}} {}
+
+void Main::setupGame() {
+    const double width = FlxG::stage->stageWidth(), height = FlxG::stage->stageHeight();
+    if (game["zoom"].toFloat() == -1) {
+        const double zoom = std::min(width / game["width"].toFloat(), height / game["height"].toFloat());
+        // A quotient that only rounding has lifted above a whole number is that number.
+        const auto fit = [zoom](double size) { return int(std::ceil(size / zoom - 1e-6)); };
+        game.set("zoom", zoom);
+        game.set("width", fit(width));
+        game.set("height", fit(height));
+    }
+    Controls::instance = make<Controls>();
+    ClientPrefs::loadDefaultKeys();
+
+    const int framerate = game["framerate"].toInt();
+    const auto screen = game["initialState"].to<const Class*>();
+    addChild(make<FlxGame>(
+        game["width"].toInt(), game["height"].toInt(),
+        [screen] { return screen->create({}).to<Ref<FlxState>>(); }, framerate, framerate,
+        game["skipSplash"].toBool(), game["startFullscreen"].toBool()));
+    fpsVar = make<FPSCounter>(10, 3, 0xFFFFFF);
+    addChild(fpsVar);
+    fpsVar->visible = ClientPrefs::data->showFPS;
+    ClientPrefs::onLoad.push_back([] {
+        if (fpsVar) fpsVar->visible = ClientPrefs::data->showFPS;
+        DiscordClient::check();
+    });
+
+    FlxG::mouse->useSystemCursor = true;
+    FlxG::fixedTimestep = false;
+    FlxG::game->focusLostFramerate = 60;
+    FlxG::keys->preventDefaultKeys = {FlxKey::TAB};
+    Lib::current->loaderInfo->uncaughtErrorEvents->addEventListener("uncaughtError",
+                                                                    bound(this, &Main::onCrash));
+    DiscordClient::prepare();
+}
+
+void Main::onCrash(Ref<Event> event) {
+    // Whatever fails from here on, the rest follows and the program ends.
+    const auto attempt = [](auto step) {
+        try {
+            step();
+        } catch (const std::exception& error) {
+            traceError(error.what());
+        }
+    };
+    std::string report;
+    attempt([&] {
+        const Ref<UncaughtErrorEvent> uncaught = event.as<UncaughtErrorEvent>();
+        report = CrashReport::describe(uncaught->exception, uncaught->error.toText());
+    });
+    attempt([&] {
+        const std::string path = CrashReport::write(report);
+        traceLine(report);
+        traceLine("Crash dump saved in " + path);
+    });
+    attempt([] { FlxSave::flushAll(); });
+    // The message must not hide behind the game.
+    attempt([] { FlxG::set_fullscreen(false); });
+    attempt([] { FlxG::mouse->set_visible(true); });
+    attempt([] { Mixer::setSuspended(true); });
+    attempt([&] { Application::current->window->alert(report, "Error!"); });
+    attempt([] { DiscordClient::shutdown()(); });
+    std::_Exit(1);
+}

@@ -1,0 +1,167 @@
+#include "backend/MusicBeatState.h"
+
+#include "backend/BaseStage.h"
+#include "backend/Controls.h"
+#include "backend/CustomFadeTransition.h"
+#include "backend/KelvoCamera.h"
+#include "backend/Mods.h"
+#include "flixel/FlxG.h"
+#include "flixel/addons/transition/FlxTransitionableState.h"
+#include "flixel/system/frontEnds/CameraFrontEnd.h"
+#include "flixel/util/FlxSave.h"
+
+namespace {
+constexpr double fadeTime = 0.5;
+}
+
+double MusicBeatState::timePassedOnState = 0;
+
+const Class& MusicBeatState::classTable() {
+    using Me = MusicBeatState;
+    static const Class& table = define<Me, FlxState>("backend.MusicBeatState")
+                                    .constructor<>()
+                                    .field("curSection", &Me::curSection)
+                                    .field("stepsToDo", &Me::stepsToDo)
+                                    .field("curStep", &Me::curStep)
+                                    .field("curBeat", &Me::curBeat)
+                                    .field("curDecStep", &Me::curDecStep)
+                                    .field("curDecBeat", &Me::curDecBeat)
+                                    .property("controls", &Me::controls)
+                                    .field("_kelvoCameraInitialized", &Me::_kelvoCameraInitialized)
+                                    .field("variables", &Me::variables)
+                                    .field("stages", &Me::stages)
+                                    .method("create", &Me::create)
+                                    .method("update", &Me::update)
+                                    .method("stepHit", &Me::stepHit)
+                                    .method("beatHit", &Me::beatHit)
+                                    .method("sectionHit", &Me::sectionHit)
+                                    .method("updateBeat", &Me::updateBeat)
+                                    .method("updateCurStep", &Me::updateCurStep)
+                                    .method("updateSection", &Me::updateSection)
+                                    .method("rollbackSection", &Me::rollbackSection)
+                                    .method("getBeatsOnSection", &Me::getBeatsOnSection)
+                                    .method("stagesFunc", &Me::stagesFunc)
+                                    .method("initKelvoCamera", &Me::initKelvoCamera)
+                                    .statics("timePassedOnState", &timePassedOnState)
+                                    .staticMethod("getState", &getState)
+                                    .staticMethod("getVariables", &getVariables)
+                                    .staticMethod("switchState", &switchState, {nullptr})
+                                    .staticMethod("resetState", &resetState)
+                                    .staticMethod("startTransition", &startTransition, {nullptr});
+    return table;
+}
+
+MusicBeatState::MusicBeatState() = default;
+
+Ref<MusicBeatState> MusicBeatState::getState() {
+    const Ref<MusicBeatState> screen = FlxG::state.as<MusicBeatState>();
+    if (FlxG::state && !screen) throw Error("Invalid Cast");
+    return screen;
+}
+
+void MusicBeatState::switchState(Ref<FlxState> nextState) {
+    if (!nextState || nextState == FlxG::state) return resetState();
+    if (std::exchange(FlxTransitionableState::skipNextTransIn, false)) {
+        // A fade-out that ends in this very frame must not lead elsewhere.
+        CustomFadeTransition::finishCallback = nullptr;
+        FlxG::switchState(nextState);
+    } else {
+        startTransition(nextState);
+    }
+}
+
+void MusicBeatState::resetState() {
+    if (std::exchange(FlxTransitionableState::skipNextTransIn, false)) {
+        CustomFadeTransition::finishCallback = nullptr;
+        FlxG::resetState();
+    } else {
+        startTransition();
+    }
+}
+
+void MusicBeatState::startTransition(Ref<FlxState> nextState) {
+    const Ref<MusicBeatState> screen = FlxG::state.as<MusicBeatState>();
+    if (!screen || !screen->fadeOut_) {
+        const auto fade = make<CustomFadeTransition>(fadeTime, false);
+        FlxG::state->openSubState(fade);
+        if (screen) screen->fadeOut_ = fade;
+    }
+    if (!nextState || nextState == FlxG::state)
+        CustomFadeTransition::finishCallback = [] { FlxG::resetState(); };
+    else
+        CustomFadeTransition::finishCallback = [nextState] { FlxG::switchState(nextState); };
+}
+
+void MusicBeatState::openSubState(Ref<FlxSubState> subState) {
+    if (!fadeOut_) return FlxState::openSubState(subState);
+    if (subState && subState != fadeOut_) subState->destroy();
+}
+
+void MusicBeatState::closeSubState() {
+    if (!fadeOut_) FlxState::closeSubState();
+}
+
+Ref<KelvoCamera> MusicBeatState::initKelvoCamera() {
+    const auto camera = make<KelvoCamera>();
+    FlxG::cameras->reset(camera);
+    FlxG::cameras->setDefaultDrawTarget(camera, true);
+    _kelvoCameraInitialized = true;
+    return camera;
+}
+
+void MusicBeatState::create() {
+    const bool skipsFade = FlxTransitionableState::skipNextTransOut;
+    Mods::updatedOnState = false;
+    if (!_kelvoCameraInitialized) initKelvoCamera();
+    FlxState::create();
+    if (!skipsFade) openSubState(make<CustomFadeTransition>(fadeTime, true));
+    FlxTransitionableState::skipNextTransOut = false;
+    timePassedOnState = 0;
+}
+
+void MusicBeatState::update(double elapsed) {
+    timePassedOnState += elapsed;
+    count();
+    if (const Record save = FlxG::save->data) save.set("fullscreen", FlxG::fullscreen());
+    stagesFunc([elapsed](Ref<BaseStage> stage) { stage->update(elapsed); });
+    FlxState::update(elapsed);
+}
+
+void MusicBeatState::stepHit() {
+    stagesFunc([this](Ref<BaseStage> stage) {
+        stage->curStep = curStep;
+        stage->curDecStep = curDecStep;
+        stage->stepHit();
+    });
+    BeatCounting::stepHit();
+}
+
+void MusicBeatState::beatHit() {
+    stagesFunc([this](Ref<BaseStage> stage) {
+        stage->curBeat = curBeat;
+        stage->curDecBeat = curDecBeat;
+        stage->beatHit();
+    });
+}
+
+void MusicBeatState::sectionHit() {
+    stagesFunc([this](Ref<BaseStage> stage) {
+        stage->curSection = curSection;
+        stage->sectionHit();
+    });
+}
+
+void MusicBeatState::stagesFunc(Function<void(Ref<BaseStage>)> function) {
+    // One that joins meanwhile takes part at once.
+    for (std::size_t i = 0; i < stages.size(); ++i)
+        if (const Ref<BaseStage> stage = stages[std::ptrdiff_t(i)];
+            stage && stage->exists() && stage->active())
+            function(stage);
+}
+
+void MusicBeatState::destroy() {
+    // What a fade-out has left over must not throw the player out of the next screen.
+    if (FlxG::state == this) CustomFadeTransition::finishCallback = nullptr;
+    fadeOut_ = nullptr;
+    FlxState::destroy();
+}

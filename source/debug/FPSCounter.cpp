@@ -1,0 +1,57 @@
+#include "debug/FPSCounter.h"
+
+#include "flixel/FlxG.h"
+#include "flixel/util/FlxStringUtil.h"
+#include "openfl/Lib.h"
+#include "openfl/system/System.h"
+#include "openfl/text/TextFormat.h"
+
+const Class& FPSCounter::classTable() {
+    using Me = FPSCounter;
+    static const Class& table = define<Me, TextField>("debug.FPSCounter")
+                                    .constructor<double, double, int>({10, 10, 0})
+                                    .field("currentFPS", &Me::currentFPS)
+                                    .property("memoryMegas", &Me::memoryMegas)
+                                    .field("times", &Me::times)
+                                    .field("deltaTimeout", &Me::deltaTimeout)
+                                    .property("updateText", &Me::updateText, &Me::set_updateText);
+    return table;
+}
+
+void FPSCounter::init(double x, double y, int color) {
+    this->x = x;
+    this->y = y;
+    selectable = mouseEnabled = false;
+    set_defaultTextFormat(make<TextFormat>("_sans", 14, color));
+    set_autoSize("left");
+    multiline = true;
+    set_text("FPS: ");
+    background = true;
+    backgroundColor = int(0xFF000000);
+}
+
+double FPSCounter::memoryMegas() const { return System::totalMemory(); }
+
+Function<void()> FPSCounter::updateText() const {
+    return updateText_ ? updateText_ : bound(const_cast<FPSCounter*>(this), &FPSCounter::showFigures);
+}
+
+void FPSCounter::enterFrame(int milliseconds) {
+    const double now = Lib::getTimer();
+    times.push(now);
+    while (times[0] < now - 1000) times.removeAt(0);
+    constexpr double pause = 50; // laying out a text costs more than showing it
+    if (deltaTimeout < pause) {
+        deltaTimeout += milliseconds;
+        return;
+    }
+    currentFPS = std::min(int(times.size()), FlxG::updateFramerate());
+    updateText()();
+    deltaTimeout = 0;
+}
+
+void FPSCounter::showFigures() {
+    set_text("FPS: " + std::to_string(currentFPS) +
+             " • Memory: " + FlxStringUtil::formatBytes(memoryMegas()));
+    set_textColor(int(FlxG::drawFramerate() * 0.5 > currentFPS ? 0xFFFF0000 : 0xFFFFFFFF));
+}

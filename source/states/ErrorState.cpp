@@ -1,0 +1,61 @@
+#include "states/ErrorState.h"
+
+#include "backend/ClientPrefs.h"
+#include "backend/Controls.h"
+#include "backend/Paths.h"
+#include "flixel/FlxG.h"
+#include "flixel/text/FlxText.h"
+#include "states/TitleState.h"
+
+#include <cmath>
+#include <numbers>
+
+const Class& ErrorState::classTable() {
+    using Me = ErrorState;
+    static const Class& table =
+        define<Me, MusicBeatState>("states.ErrorState")
+            .constructor<std::string, Function<void()>, Function<void()>>({nullptr, nullptr})
+            .field("acceptCallback", &Me::acceptCallback)
+            .field("backCallback", &Me::backCallback)
+            .field("errorMsg", &Me::errorMsg)
+            .field("errorSine", &Me::errorSine)
+            .field("errorText", &Me::errorText);
+    return table;
+}
+
+void ErrorState::init(const std::string& error, Function<void()> accept, Function<void()> back) {
+    errorMsg = error;
+    acceptCallback = accept;
+    backCallback = back;
+    MusicBeatState::init();
+}
+
+void ErrorState::create() {
+    const auto background = make<FlxSprite>();
+    background->loadGraphic(Paths::image("menuDesat"));
+    background->set_color(int(0xFF808080));
+    background->set_antialiasing(ClientPrefs::data->antialiasing);
+    add(background);
+    background->screenCenter();
+
+    errorText = make<FlxText>(0, 0, FlxG::width - 300, errorMsg, 32);
+    errorText->setFormat(Paths::font("vcr.ttf"), 32, -1, TextAlign::Center, FlxTextBorderStyle::Outline,
+                         int(0xFF000000));
+    errorText->scrollFactor.set(0, 0);
+    errorText->set_borderSize(2);
+    errorText->screenCenter();
+    add(errorText);
+    MusicBeatState::create();
+}
+
+void ErrorState::update(double elapsed) {
+    errorSine += 180 * elapsed;
+    errorText->set_alpha(1 - std::sin(std::numbers::pi * errorSine / 180));
+    if (controls()->ACCEPT() && acceptCallback)
+        acceptCallback();
+    else if (controls()->BACK() && backCallback)
+        backCallback();
+    else if (controls()->BACK() && !acceptCallback)
+        switchState(make<TitleState>()); // nothing else would lead out of here
+    MusicBeatState::update(elapsed);
+}
