@@ -1,7 +1,7 @@
 // An animation as the files of characters and stages describe it.
 #pragma once
 
-#include "backend/NumberPair.h"
+#include "core/core.h"
 
 class FlxAnimationController;
 
@@ -14,7 +14,7 @@ struct AnimationEntry {
     double frameRate;
     bool isLooped;
     List<int> indices; // null: all frames
-    std::optional<NumberPair> offset;
+    List<double> offsets; // x and y, as long as the file has them; null: none
 
     void addTo(FlxAnimationController& animation) const;
 };

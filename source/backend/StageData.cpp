@@ -112,8 +112,8 @@ void showAnimations(const Ref<FlxSprite>& sprite, const Value& entry) {
         if (listed.isNull()) continue;
         const AnimationEntry animation(listed, 30, true);
         animation.addTo(*sprite->animation);
-        if (animation.offset) {
-            const Value offset[] = {animation.name, animation.offset->x, animation.offset->y};
+        if (animation.offsets) {
+            const Value offset[] = {animation.name, animation.offsets[0], animation.offsets[1]};
             Value(sprite).call("addOffset", offset);
         }
         if (!sprite->animation->curAnim() || entry.get("firstAnimation") == Value(animation.name)) {

@@ -4,6 +4,7 @@
 #include "backend/ClientPrefs.h"
 #include "backend/Conductor.h"
 #include "backend/CurrentSong.h"
+#include "backend/NumberPair.h"
 #include "backend/Paths.h"
 #include "backend/Song.h"
 #include "backend/animation/KelvoAnimationController.h"
@@ -166,8 +167,8 @@ void Character::loadCharacterFile(const Record& file) {
                                             entry.isLooped);
         else
             atlas->anim->addBySymbol(entry.name, entry.prefix, entry.frameRate, entry.isLooped);
-        const NumberPair shift = entry.offset.value_or(NumberPair());
-        addOffset(entry.name, shift.x, shift.y);
+        const bool isShifted = entry.offsets && entry.offsets.size() > 1;
+        addOffset(entry.name, isShifted ? entry.offsets[0] : 0, isShifted ? entry.offsets[1] : 0);
     }
     if (isAnimateAtlas) copyAtlasValues();
 }
@@ -201,6 +202,11 @@ void Character::loadAtlas(const std::string& image) {
         Paths::loadAnimateAtlas(atlas, image);
     } catch (const std::exception& error) {
         traceWarning("Could not load atlas " + image + ": " + error.what());
+        std::string stack;
+        if (const auto* own = dynamic_cast<const Error*>(&error))
+            for (const Error::Frame& frame : own->stack())
+                stack += frame.file + ":" + std::to_string(frame.line) + ": " + frame.function + "\n";
+        trace(stack);
     }
 }
 
