@@ -1,0 +1,70 @@
+// The game's functions for all Lua scripts. Each family lists its own once, in a function implement():
+//
+//     LuaFunctions::add("addScore", &addScore, {0});
+//
+// The braces hold the defaults of the last parameters. Of two functions with one name the later one counts. A
+// function that needs the script that calls it finds it in TambloLua::lastCalledScript.
+#pragma once
+
+#include "core/core.h"
+
+#include <cmath>
+
+class LuaFunctions {
+public:
+    using Arguments = std::span<const Value>;
+
+    template<class R, class... A>
+    static void add(const char* name, R (*function)(A...), std::vector<Value> defaults = {}) {
+        addCallable(name, new Typed<R, A...>(function, std::move(defaults)));
+    }
+    // One that takes its arguments as they come.
+    static void add(const char* name, Value (*function)(Arguments)) {
+        addCallable(name, new Plain(function));
+    }
+    // Lists all families, once.
+    static void addAll();
+
+private:
+    static void addCallable(const char* name, Callable* function);
+
+    // What is no number counts as nil where a number is expected.
+    template<class T> static bool isGiven(const Value& value) {
+        if (value.isNull()) return false;
+        if constexpr (std::is_arithmetic_v<T> && !std::is_same_v<T, bool>) {
+            if (value.isFloat()) return !std::isnan(value.asFloat());
+            if (value.isText()) return hasNumber(value.asText());
+        }
+        return true;
+    }
+    static bool hasNumber(const std::string& text);
+
+    struct Plain final : Callable {
+        explicit Plain(Value (*function)(Arguments)) : function(function) {}
+        Value call(Arguments given) override { return function(given); }
+        Value (*const function)(Arguments);
+    };
+
+    template<class R, class... A> struct Typed final : Callable {
+        Typed(R (*function)(A...), std::vector<Value> defaults)
+            : function(function), defaults(std::move(defaults)) {}
+        Value call(Arguments given) override { return callWith(given, std::index_sequence_for<A...>()); }
+
+        template<std::size_t... I> Value callWith(Arguments given, std::index_sequence<I...>) {
+            if constexpr (std::is_void_v<R>) {
+                function(argument<std::remove_cvref_t<A>>(given, I)...);
+                return {};
+            } else {
+                return function(argument<std::remove_cvref_t<A>>(given, I)...);
+            }
+        }
+        template<class T> T argument(Arguments given, std::size_t i) const {
+            if (i < given.size() && isGiven<T>(given[i])) return given[i].template to<T>();
+            const std::size_t required = sizeof...(A) - defaults.size();
+            return (i < required ? Value() : defaults[i - required]).template to<T>();
+        }
+
+        R (*const function)(A...);
+        const std::vector<Value> defaults;
+    };
+};

@@ -1,0 +1,297 @@
+#include "kelvolua/TambloLua.h"
+
+#include "backend/ClientPrefs.h"
+#include "backend/LuaCallbacks.h"
+#include "backend/Mods.h"
+#include "backend/Paths.h"
+#include "backend/TweakFolders.h"
+#include "core/Files.h"
+#include "core/Log.h"
+#include "core/Numbers.h"
+#include "flixel/FlxCamera.h"
+#include "kelvolua/HookAnswer.h"
+#include "kelvolua/LuaFunctions.h"
+#include "kelvolua/LuaUtils.h"
+#include "kelvolua/ScriptDepth.h"
+#include "lime/app/Application.h"
+#include "states/PlayState.h"
+
+#include <algorithm>
+
+namespace {
+constexpr int red = int(0xFFFF0000);
+
+struct TextHash {
+    using is_transparent = void;
+    std::size_t operator()(std::string_view text) const { return std::hash<std::string_view>()(text); }
+};
+
+// The name as maps have it, made once: scripts call the same functions all the time.
+const Value& keyOf(std::string_view name) {
+    static std::unordered_map<std::string, Value, TextHash, std::equal_to<>> keys;
+    const auto found = keys.find(name);
+    return found != keys.end() ? found->second : keys.emplace(name, name).first->second;
+}
+
+const Value& neutralAnswer() {
+    static const Value answer = HookAnswer::Continue;
+    return answer;
+}
+
+std::string trimmed(const std::string& text) {
+    const auto isText = [](char c) { return !isBlank(c); };
+    const auto first = std::find_if(text.begin(), text.end(), isText);
+    return first == text.end() ? ""
+                               : std::string(first, std::find_if(text.rbegin(), text.rend(), isText).base());
+}
+
+// The mod in whose folder a path lies.
+std::optional<std::string> modOf(std::string_view path) {
+    constexpr std::string_view mods = "tweaks/";
+    if (!path.starts_with(mods)) return {};
+    path.remove_prefix(mods.size());
+    const std::string folder(path.substr(0, path.find('/')));
+    if (folder == Mods::currentModDirectory) return folder;
+    TweakFolders::check();
+    return TweakFolders::list.contains(folder) ? std::optional(folder) : std::nullopt;
+}
+
+std::string failureText(const LuaResult& result) {
+    const std::string text = trimmed(result.value.toText());
+    if (!text.empty()) return text;
+    switch (result.code) {
+    case 2: return "Runtime Error";
+    case 4: return "Memory Allocation Error";
+    case 5: return "Critical Error";
+    default: return "Unknown Error";
+    }
+}
+}
+
+Ref<TambloLua> TambloLua::lastCalledScript;
+Map TambloLua::customFunctions;
+
+const Class& TambloLua::classTable() {
+    using Values = List<Value>;
+    static const Class& table =
+        define<TambloLua, LuaState>("kelvolua.TambloLua")
+            .constructor<std::string>()
+            .property("lua", &TambloLua::lua)
+            .field("camTarget", &TambloLua::camTarget)
+            .field("scriptName", &TambloLua::scriptName)
+            .field("modFolder", &TambloLua::modFolder)
+            .field("closed", &TambloLua::closed)
+            .field("callbacks", &TambloLua::callbacks)
+            .field("lastCalledFunction", &TambloLua::lastCalledFunction)
+            .field("runtimeShaders", &TambloLua::runtimeShaders)
+            .method(
+                "call", +[](TambloLua& self, const std::string& function,
+                            const Values& arguments) { return self.call(function, arguments); })
+            .method(
+                "set",
+                +[](TambloLua& self, const std::string& name, const Value& value) { self.set(name, value); })
+            .method("stop", &TambloLua::stop)
+            .method("addLocalCallback", &TambloLua::addLocalCallback)
+            .method("initLuaShader", &TambloLua::initLuaShader)
+            .method("findScript",
+                    +[](TambloLua&, const std::string& file, const std::string& ending) {
+                        return findScript(file, ending);
+                    },
+                    {".lua"})
+            .statics("lastCalledScript", &lastCalledScript)
+            .statics("customFunctions", &customFunctions)
+            .staticMethod("getBool", &getBool)
+            .staticMethod("luaTrace", &luaTrace, {false, false, -1});
+    return table;
+}
+
+// While code of a script runs.
+class TambloLua::Running {
+public:
+    explicit Running(TambloLua& script) : outer_(std::exchange(lastCalledScript, &script)) {}
+    ~Running() {
+        if (outer_) lastCalledScript = std::move(outer_);
+    }
+
+private:
+    Ref<TambloLua> outer_;
+};
+
+void TambloLua::init(const std::string& script) {
+    scriptName = trimmed(script);
+    if (PlayState::instance && PlayState::instance->luaArray) PlayState::instance->luaArray.push(this);
+    modFolder = modOf(scriptName);
+    setVariables(script);
+    addFunctions();
+    load(script);
+}
+
+void TambloLua::load(const std::string& script) {
+    std::string title = "unknown";
+    LuaResult result;
+    try {
+        const Running running(*this);
+        const std::optional<std::string> file = Files::find(script);
+        if (file && !Files::isFolder(*file)) {
+            title = script;
+            result = run(Files::readText(*file), "@" + script);
+        } else {
+            result = run(script, "=script");
+        }
+    } catch (const std::exception& error) { // of the file
+        result = {LuaResult::Failed, 0, error.what()};
+    }
+    if (result.status == LuaResult::Failed) {
+        const std::string error = failureText(result);
+        trace(error);
+        end();
+        Application::current->window->alert(error, "Error on lua script!");
+        return;
+    }
+    trace("lua file loaded succesfully:" + title);
+    call("onCreate");
+}
+
+Value TambloLua::call(std::string_view function, Arguments arguments) {
+    if (closed) return neutralAnswer();
+    lastCalledFunction = function;
+    if (!isOpen_) return neutralAnswer();
+    const ScriptDepth depth;
+    if (depth.isTooDeep()) {
+        luaError("ERROR (" + lastCalledFunction + "): stack overflow");
+        return neutralAnswer();
+    }
+    const Running running(*this);
+    return answer(LuaState::call(function, arguments), function);
+}
+
+Value TambloLua::call(std::string_view function, const List<Value>& arguments) {
+    if (!arguments) return call(function);
+    // The list may change while the script runs.
+    const List<Value> held = arguments;
+    return call(function, Arguments(held.begin(), held.end()));
+}
+
+Value TambloLua::answer(LuaResult result, std::string_view function) {
+    const auto report = [function](const std::string& text) {
+        luaError("ERROR (" + std::string(function) + "): " + text);
+    };
+    if (result.status == LuaResult::NoFunction)
+        report("attempt to call a " + LuaUtils::typeToString(result.code) + " value");
+    if (result.status == LuaResult::Failed) report(failureText(result));
+    if (closed) stop();
+    if (result.status == LuaResult::Done && !result.value.isNull()) return std::move(result.value);
+    return neutralAnswer();
+}
+
+Value TambloLua::callBack(const LuaFunction& function, Arguments arguments) {
+    if (!isOpen_) return {};
+    const ScriptDepth depth;
+    if (depth.isTooDeep()) throw Error("stack overflow");
+    const Running running(*this);
+    LuaResult result = LuaState::call(function, arguments);
+    const bool isDone = result.status == LuaResult::Done;
+    const Value value = isDone ? result.value : Value();
+    answer(std::move(result), "function");
+    return value;
+}
+
+Value TambloLua::callGame(std::string_view name, Arguments arguments) {
+    const Running running(*this);
+    try {
+        const Value function = findFunction(name);
+        return function.isNull() ? Value() : function(arguments);
+    } catch (const std::exception& error) {
+        const std::string place = where();
+        throw Error("CALLBACK ERROR! " + std::string(error.what()) +
+                    (place.empty() ? "" : " (" + place + ")"));
+    }
+}
+
+// The script's own functions come first, then those that scripts made for all.
+Value TambloLua::findFunction(std::string_view name) const {
+    const Value& key = keyOf(name);
+    for (const Map& functions : {callbacks, customFunctions}) {
+        if (functions.size() == 0) continue;
+        const Value own = functions.get(key);
+        if (!own.isNull()) return own;
+    }
+    return LuaCallbacks::all.get(key);
+}
+
+void TambloLua::addFunctions() {
+    LuaFunctions::addAll();
+    for (const Map& functions : {LuaCallbacks::all, customFunctions})
+        for (const Value& name : functions.keys()) addFunction(name.toText());
+}
+
+void TambloLua::addLocalCallback(const std::string& name, const Value& function) {
+    callbacks.set(name, function);
+    addFunction(name);
+}
+
+void TambloLua::stop() {
+    closed = true;
+    if (!isRunning()) end();
+}
+
+void TambloLua::end() {
+    if (!std::exchange(isOpen_, false)) return;
+    const Ref<TambloLua> held = this; // finalizers of the script may still call the game
+    close();
+}
+
+Ref<LuaState> TambloLua::lua() const { return isOpen_ ? const_cast<TambloLua*>(this) : nullptr; }
+
+std::optional<std::string> TambloLua::findScript(const std::string& file, const std::string& ending) {
+    const std::string name = file.ends_with(ending) ? file : file + ending;
+    const std::optional<std::string> path = Files::find(Paths::getPath(name));
+    return path ? path : Files::find(name);
+}
+
+bool TambloLua::getBool(const std::string& variable) {
+    if (!lastCalledScript) return false;
+    const Value value = lastCalledScript->get(variable);
+    return !value.isNull() && value.toText() == "true";
+}
+
+void TambloLua::luaTrace(const std::string& text, bool ignoreCheck, bool deprecated, int color) {
+    if (!ignoreCheck && !getBool("luaDebugMode")) return;
+    if (deprecated && !getBool("luaDeprecatedWarnings")) return;
+    if (PlayState::instance)
+        PlayState::instance->addTextToDebug(text, color);
+    else
+        traceLine(text);
+}
+
+void TambloLua::luaError(const std::string& text) { luaTrace(text, false, false, red); }
+
+// The mod listed last wins.
+bool TambloLua::initLuaShader(const std::string& name) {
+    if (!ClientPrefs::data->shaders) return false;
+    const List<Value> known = runtimeShaders.get(name).to<List<Value>>();
+    if (known && (!known[0].isNull() || !known[1].isNull())) {
+        luaTrace("Shader " + name + " was already initialized!");
+        return true;
+    }
+
+    TweakFolders::check();
+    std::vector<std::string> folders(TweakFolders::list.begin(), TweakFolders::list.end());
+    std::ranges::reverse(folders);
+    if (!Mods::currentModDirectory.empty()) folders.push_back(Mods::currentModDirectory);
+    for (std::string& folder : folders) folder += "/";
+    folders.push_back("");
+
+    for (const std::string& folder : folders) {
+        const std::string path = "tweaks/" + folder + "shaders/" + name;
+        const auto read = [&path](const char* ending) {
+            return Files::exists(path + ending) ? Value(Files::readText(path + ending)) : Value();
+        };
+        const List<Value> sources{read(".frag"), read(".vert")};
+        if (sources[0].isNull() && sources[1].isNull()) continue;
+        runtimeShaders.set(name, sources);
+        return true;
+    }
+    luaError("Missing shader " + name + " .frag AND .vert files!");
+    return false;
+}

@@ -1,0 +1,164 @@
+// What a Lua script finds among its globals when it starts.
+#include "backend/ClientPrefs.h"
+#include "backend/Conductor.h"
+#include "backend/Difficulty.h"
+#include "backend/Mods.h"
+#include "backend/Paths.h"
+#include "backend/Song.h"
+#include "backend/WeekData.h"
+#include "flixel/FlxG.h"
+#include "flixel/sound/FlxSound.h"
+#include "flixel/sound/SoundFrontEnd.h"
+#include "kelvolua/HookAnswer.h"
+#include "kelvolua/LuaUtils.h"
+#include "kelvolua/TambloLua.h"
+#include "objects/Character.h"
+#include "objects/NoteSkin.h"
+#include "objects/NoteSplash.h"
+#include "states/PlayState.h"
+
+#include <algorithm>
+
+namespace {
+using Variables = std::initializer_list<std::pair<const char*, Value>>;
+
+void setAll(TambloLua& script, const Variables& variables) {
+    for (const auto& [name, value] : variables) script.set(name, value);
+}
+
+// Of a class above this layer.
+Value staticOf(const char* type, const char* name) { return Value(Class::resolve(type)).get(name); }
+
+std::string pathForm(const Value& name) { return Paths::formatToSongPath(name.to<std::string>()); }
+
+void setSong(TambloLua& script) {
+    const auto chart = &CurrentSong::chart;
+    const int difficulty = CurrentSong::storyDifficulty;
+    std::string chartPath = Song::chartPath.value_or("");
+    std::ranges::replace(chartPath, '\\', '/');
+    const Ref<FlxSound> music = FlxG::sound->music;
+
+    setAll(script,
+           {
+               {"curBpm", Conductor::bpm()},
+               {"bpm", chart("bpm")},
+               {"scrollSpeed", chart("speed")},
+               {"crochet", Conductor::crochet},
+               {"stepCrochet", Conductor::stepCrochet},
+               {"songLength", music ? music->length() : 0},
+               {"songName", chart("song")},
+               {"songPath", CurrentSong::SONG ? Value(pathForm(chart("song"))) : Value()},
+               {"loadedSongName", Song::loadedSongName},
+               {"loadedSongPath", Song::loadedSongName ? Value(pathForm(*Song::loadedSongName)) : Value()},
+               {"chartPath", Song::chartPath ? Value(chartPath) : Value()},
+               {"startedCountdown", false},
+               {"curStage", chart("stage")},
+               {"isStoryMode", CurrentSong::isStoryMode},
+               {"difficulty", difficulty},
+               {"difficultyName", Difficulty::getString(difficulty, false)},
+               {"difficultyPath", pathForm(Difficulty::getFilePath(difficulty))},
+               {"difficultyNameTranslation", Difficulty::getString(difficulty, true)},
+               {"weekRaw", CurrentSong::storyWeek},
+               {"week", Value(WeekData::weeksList).at(CurrentSong::storyWeek)},
+               {"seenCutscene", PlayState::seenCutscene},
+               {"hasVocals", chart("needsVoices")},
+           });
+}
+
+void setScreen(TambloLua& script, const PlayState& song) {
+    const Value section = Value(CurrentSong::chart("notes").to<List<Value>>()).at(song.curSection);
+    const auto isSet = [&section](const char* flag) { return section.get(flag) == Value(true); };
+    const auto nameOf = [](const Ref<Character>& character, const char* field) {
+        return character ? Value(character->curCharacter) : CurrentSong::chart(field);
+    };
+
+    setAll(script, {
+                       {"curSection", song.curSection},
+                       {"curBeat", song.curBeat},
+                       {"curStep", song.curStep},
+                       {"curDecBeat", song.curDecBeat},
+                       {"curDecStep", song.curDecStep},
+                       {"score", song.songScore},
+                       {"misses", song.songMisses},
+                       {"hits", song.songHits},
+                       {"combo", song.combo},
+                       {"deaths", PlayState::deathCounter},
+                       {"rating", song.ratingPercent},
+                       {"ratingName", song.ratingName},
+                       {"ratingFC", song.ratingFC},
+                       {"totalPlayed", song.totalPlayed},
+                       {"totalNotesHit", song.totalNotesHit},
+                       {"inGameOver", !staticOf("substates.GameOverSubstate", "instance").isNull()},
+                       {"mustHitSection", isSet("mustHitSection")},
+                       {"altAnim", isSet("altAnim")},
+                       {"gfSection", isSet("gfSection")},
+                       {"healthGainMult", song.healthGain},
+                       {"healthLossMult", song.healthLoss},
+                       {"playbackRate", song.playbackRate()},
+                       {"guitarHeroSustains", song.guitarHeroSustains},
+                       {"instakillOnMiss", song.instakillOnMiss},
+                       {"botPlay", song.cpuControlled},
+                       {"practice", song.practiceMode},
+                       {"defaultBoyfriendX", song.BF_X},
+                       {"defaultBoyfriendY", song.BF_Y},
+                       {"defaultOpponentX", song.DAD_X},
+                       {"defaultOpponentY", song.DAD_Y},
+                       {"defaultGirlfriendX", song.GF_X},
+                       {"defaultGirlfriendY", song.GF_Y},
+                       {"boyfriendName", nameOf(song.boyfriend, "player1")},
+                       {"dadName", nameOf(song.dad, "player2")},
+                       {"gfName", nameOf(song.gf, "gfVersion")},
+                   });
+    // Known once the countdown starts.
+    for (const std::string row : {"defaultPlayerStrum", "defaultOpponentStrum"})
+        for (const char* axis : {"X", "Y"})
+            for (int lane = 0; lane < 4; ++lane) script.set(row + axis + std::to_string(lane), 0);
+}
+
+void setSettings(TambloLua& script) {
+    const SaveVariables& settings = *ClientPrefs::data;
+    setAll(script, {
+                       {"downscroll", settings.downScroll},
+                       {"middlescroll", settings.middleScroll},
+                       {"framerate", settings.framerate},
+                       {"ghostTapping", settings.ghostTapping},
+                       {"hideHud", settings.hideHud},
+                       {"timeBarType", settings.timeBarType},
+                       {"scoreZoom", settings.scoreZoom},
+                       {"cameraZoomOnBeat", settings.camZooms},
+                       {"flashingLights", settings.flashing},
+                       {"noteOffset", settings.noteOffset},
+                       {"healthBarAlpha", settings.healthBarAlpha},
+                       {"noResetButton", settings.noReset},
+                       {"lowQuality", settings.lowQuality},
+                       {"shadersEnabled", settings.shaders},
+                       {"noteSkin", settings.noteSkin},
+                       {"noteSkinPostfix", NoteSkin::postfix()},
+                       {"splashSkin", settings.splashSkin},
+                       {"splashSkinPostfix", NoteSplash::getSplashSkinPostfix()},
+                       {"splashAlpha", settings.splashAlpha},
+                   });
+}
+}
+
+void TambloLua::setVariables(const std::string& script) {
+    setAll(*this, {
+                      {"Function_StopLua", HookAnswer::StopLua},
+                      {"Function_StopHScript", HookAnswer::StopHScript},
+                      {"Function_StopAll", HookAnswer::StopAll},
+                      {"Function_Stop", HookAnswer::Stop},
+                      {"Function_Continue", HookAnswer::Continue},
+                      {"luaDebugMode", false},
+                      {"luaDeprecatedWarnings", true},
+                      {"version", staticOf("Main", "version")},
+                      {"modFolder", modFolder},
+                      {"screenWidth", FlxG::width},
+                      {"screenHeight", FlxG::height},
+                      {"scriptName", script},
+                      {"currentModDirectory", Mods::currentModDirectory},
+                      {"buildTarget", LuaUtils::getBuildTarget()},
+                  });
+    setSong(*this);
+    if (PlayState::instance) setScreen(*this, *PlayState::instance);
+    setSettings(*this);
+}
