@@ -10,7 +10,9 @@ namespace {
 using Node = ScriptNode;
 using Variable = ScriptVariable;
 
-constexpr int deepestNesting = 1000;
+// What is deeper would use up the stack, here or in the compiler.
+constexpr int deepestNesting = 2000; // of the functions that read
+constexpr int deepestTree = 1000;
 
 struct BinaryOperator {
     std::string_view symbol;
@@ -137,7 +139,7 @@ private:
             made->assigns |= part->assigns;
             made->depth = std::max<int>(made->depth, part->depth + 1);
         }
-        if (made->depth > deepestNesting) fail("Too deeply nested", made->line);
+        if (made->depth > deepestTree) fail("Too deeply nested", made->line);
         return made;
     }
     Node* constant(Value value) {
@@ -468,6 +470,7 @@ private:
     }
 
     Node* binary(int strength, bool asStatement = false) {
+        Nested nested(*this);
         Node* left = unary(asStatement);
         while (!isClosed_) {
             const auto found = std::ranges::find_if(

@@ -202,7 +202,8 @@ TEST_F(HScript, LeavesNothingBehind) {
 }
 
 TEST_F(HScript, DeepNestingIsAnError) {
-    for (const char* each : {"(", "[", "{", "!", "-", "a(", "'${", "if (a) ", "a ? ", "x -> ", "a.b["}) {
+    for (const char* each :
+         {"(", "[", "{", "!", "-", "a(", "'${", "if (a) ", "a ? ", "x -> ", "a.b[", "a ?? "}) {
         std::string text;
         for (int i = 0; i < 20000; ++i) text += each;
         EXPECT_NE(run(text).find("a.hx:1: "), std::string::npos) << each;
