@@ -129,9 +129,15 @@ void TextField::setSelection(int begin, int end) {
         const TextLayout::Letter& before = layout_.letters()[std::size_t(selectionEnd_ - 1)];
         caret = double(before.x + before.width) - TextLayout::margin;
     }
-    const double sight = width() - 2 * TextLayout::margin;
-    scrollH_ = std::clamp(scrollH_, std::max(0.0, caret - sight), caret);
-    scrollH_ = std::min(scrollH_, std::max(0.0, textWidth() - sight));
+    const double sight = std::max(0.0, width() - 2 * TextLayout::margin);
+    const double scroll = std::clamp(scrollH_, std::max(0.0, caret - sight), caret);
+    set_scrollH(std::min(scroll, std::max(0.0, textWidth() - sight)));
+}
+
+void TextField::set_scrollH(double scroll) {
+    if (scroll == scrollH_) return;
+    scrollH_ = scroll;
+    ++version_;
 }
 
 void TextField::render(Canvas& canvas, const Matrix& place, float alpha) {

@@ -43,7 +43,7 @@ public:
     int selectionBegin() const { return selectionBegin_; }
     int selectionEnd() const { return selectionEnd_; }
     double scrollH() const { return scrollH_; }
-    void set_scrollH(double scroll) { scrollH_ = scroll; }
+    void set_scrollH(double scroll);
 
     bool selectable = true, multiline = false, mouseEnabled = true, embedFonts = false;
     bool background = false;
@@ -57,7 +57,7 @@ public:
         changes(layout_);
         arrange();
     }
-    // Grows with every new layout.
+    // Grows with every new layout and scrolling.
     unsigned version() const { return version_; }
 
 private:
