@@ -35,17 +35,18 @@ FT_Library library() {
     return library;
 }
 
+constexpr int largestPicture = 1000; // each way; others stay empty
+
 // Pictures of letters side by side, in rows, on as many textures as they need.
 class Atlas {
 public:
     std::unordered_map<std::uint64_t, Font::Glyph> glyphs;
     std::vector<Font::Copies> borders{{}};
 
-    // False for one that is too large.
-    bool place(const Image& picture, Font::Glyph& glyph) {
+    void place(const Image& picture, Font::Glyph& glyph) {
         constexpr int side = 1024;
+        static_assert(largestPicture + 2 * gap <= side);
         const int width = picture.width + gap, height = picture.height + gap;
-        if (width + gap > side || height + gap > side) return false;
         if (x_ + width > side) {
             y_ += rowHeight_;
             x_ = gap;
@@ -63,7 +64,6 @@ public:
         glyph.y = float(y_);
         x_ += width;
         rowHeight_ = std::max(rowHeight_, height);
-        return true;
     }
 
     // Texts that change their size all the time would fill the memory.
@@ -212,7 +212,7 @@ const Font::Glyph& Font::glyph(char32_t code, float size, bool bold, bool italic
         FT_Matrix slant{0x10000, 0x3000, 0, 0x10000};
         if (italic) FT_Outline_Transform(&slot->outline, &slant);
         // Fonts may be broken.
-        constexpr FT_Pos largest = 1000 * 64;
+        constexpr FT_Pos largest = largestPicture * 64;
         FT_BBox box;
         FT_Outline_Get_CBox(&slot->outline, &box);
         if (box.xMax - box.xMin > largest || box.yMax - box.yMin > largest) return glyph;
@@ -229,13 +229,15 @@ const Font::Glyph& Font::glyph(char32_t code, float size, bool bold, bool italic
     float reach = 0;
     for (const auto& [right, down] : atlas().borders[border])
         reach = std::max({reach, std::fabs(right), std::fabs(down)});
+    if (!(reach < largestPicture)) return glyph;
     const int margin = 1 + int(std::ceil(reach));
+    if (std::max(coverage.width, coverage.height) + 2 * margin > largestPicture) return glyph;
     coverage = borderAround(coverage, border ? atlas().borders[border] : Copies{{0, 0}}, margin);
 
     Image picture{coverage.width, coverage.height, {}};
     for (const float covered : coverage.pixels)
         picture.pixels.push_back(std::uint32_t(covered * 255 + 0.5f) << 24 | 0xFFFFFF);
-    if (!atlas().place(picture, glyph)) return glyph;
+    atlas().place(picture, glyph);
     glyph.left = float(slot->bitmap_left - margin);
     glyph.top = float(-slot->bitmap_top - margin);
     glyph.width = float(picture.width);

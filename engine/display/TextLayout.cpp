@@ -173,8 +173,11 @@ void TextLayout::drawLetters(DrawList& list, Look& look, const Matrix& matrix, c
     const float pictureSize = std::clamp(float(size) * density, smallestPicture, largestPicture);
     const float scale = float(size) / pictureSize;
     const auto onPixel = [&](float place) { return std::floor(place / scale + 0.5f) * scale; };
+    // A single copy needs no picture of its own.
     Font::Copies copies = border ? border->copies : Font::Copies();
-    for (auto& [right, down] : copies) right /= scale, down /= scale;
+    const auto [right, down] = copies.size() == 1 ? copies[0] : std::pair(0.0f, 0.0f);
+    if (copies.size() == 1) copies.clear();
+    for (auto& [x, y] : copies) x /= scale, y /= scale;
     const unsigned borderNumber = Font::borderOf(copies);
     const Tint common = colored(tint, color, border);
     for (std::size_t i = 0; i < lines_.size(); ++i) {
@@ -190,7 +193,8 @@ void TextLayout::drawLetters(DrawList& list, Look& look, const Matrix& matrix, c
             look.texture = glyph.texture.get();
             const std::optional<int>& own = border ? letter.borderColor : letter.color;
             const Tint letterTint = own ? colored(tint, *own, border) : common;
-            const float x = onPixel(letter.x) + glyph.left * scale, y = base + glyph.top * scale;
+            const float x = onPixel(letter.x) + right + glyph.left * scale,
+                        y = base + down + glyph.top * scale;
             const float perX = 1 / float(look.texture->width()), perY = 1 / float(look.texture->height());
             const Area part{glyph.x * perX, glyph.y * perY, (glyph.x + glyph.width) * perX,
                             (glyph.y + glyph.height) * perY};

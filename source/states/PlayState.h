@@ -210,7 +210,9 @@ public:
     Ref<FlxRuntimeShader> createRuntimeShader(const std::string& name);
 
     // Characters, stage and camera.
-    void addCharacterToList(const std::string& character, int side); // 0: player, 1: opponent, 2: girlfriend
+    // Sides are 0 for the player, 1 for the opponent, 2 for the girlfriend; events name or number them.
+    static int sideOf(const std::string& name);
+    void addCharacterToList(const std::string& character, int side);
     void startCharacterPos(const Ref<Character>& character, bool gfCheck = false);
     void addBehindGF(const Ref<FlxBasic>& object);
     void addBehindBF(const Ref<FlxBasic>& object);
@@ -320,8 +322,40 @@ private:
     void easeIcons(double elapsed);
     void placeIcons();
 
+    void loadTracks();
+    void leaveWithError(const std::string& message);
     void showNotes();
+    void playTrack(const Ref<FlxSound>& track, double time);
+    void stretchHolds(double ratio);
+
+    // Parts of update(), in order.
+    void followCamera(double elapsed);
+    void takeMenuKeys();
+    void moveClock(double elapsed);
+    void showTime();
+    void easeZoom(double elapsed);
+    void runSong();
+    void spawnNotes();
     void passNote(Note& note, double beatLength, double speed);
+
+    // Hits and misses.
+    bool canHit(const Note& note) const;
+    Ref<Note> noteToHit(int lane);
+    std::string callOnNote(const std::string& function, const Ref<Note>& note);
+    std::string singAnimation(int lane) const;
+    void sing(const Ref<Character>& singer, const Note& note);
+    void hitNote(const Ref<Note>& note);
+    void hitBadNote(const Ref<Note>& note);
+    Ref<Rating> judge(const Ref<Note>& note);
+    void showHit(const Rating& rating);
+    Ref<FlxSprite> throwPopUp(const std::string& image, double gravity, int slowest, int quickest);
+    void dropPopUp(const Ref<FlxSprite>& sprite);
+
+    static Value sectionAt(int index); // of the chart
+    void focusOn(const Ref<Character>& character, double x, double y);
+    void endVideo();
+    void continueSoon();
+    void haltForEditor();
     void chargeForRest();
     void returnToFreeplay();
     bool playNextSong();

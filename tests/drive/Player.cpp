@@ -9,6 +9,7 @@
 #include "flixel/math/FlxRandom.h"
 #include "screens/FilmScreen.h"
 #include "screens/SpriteScreen.h"
+#include "screens/StageScreen.h"
 #include "sound/Mixer.h"
 
 #include <cmath>
@@ -18,7 +19,7 @@ Player::Player(int seed) {
     Mixer::open(Mixer::Output::Virtual);
     FlxG::random->set_initialSeed(seed);
     ApplicationMain::create({.title = "drive", .hidden = true});
-    registerClasses<SpriteScreen, FilmScreen>();
+    registerClasses<SpriteScreen, FilmScreen, StageScreen>();
     frame();
 }
 

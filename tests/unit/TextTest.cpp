@@ -89,6 +89,23 @@ TEST(Text, FormatsStretches) {
     EXPECT_EQ(marks(), "--------rr");
 }
 
+TEST(Text, TakesValuesByName) {
+    const Value text = make<FlxText>(0, 0, 0, "abc", 20);
+    const double width = text.get("width").toFloat();
+    for (const auto& [name, given, read] : std::initializer_list<std::array<Value, 3>>{
+             {"alignment", "CENTER", "center"},
+             {"borderStyle", "outline_fast", FlxTextBorderStyle::OutlineFast},
+             {"font", "no/such/font.ttf", "no/such/font.ttf"},
+             {"size", 20.9, 20},
+             {"text", nullptr, nullptr},
+             {"text", "abc", "abc"}}) {
+        text.set(name.asText(), given);
+        EXPECT_EQ(text.get(name.asText()), read) << name.asText();
+    }
+    // A font that can't be loaded is the built-in one.
+    EXPECT_EQ(text.get("width").toFloat(), width);
+}
+
 TEST(Text, FindsLetters) {
     const auto field = make<TextField>();
     field->set_text("some long line of text that can't be seen whole");

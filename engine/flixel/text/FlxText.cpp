@@ -152,7 +152,7 @@ void FlxText::set_fieldHeight(double height) {
 }
 
 void FlxText::set_autoSize(bool autoSize) {
-    if (autoSize != this->autoSize()) set_fieldWidth(autoSize ? 0 : width());
+    if (autoSize != this->autoSize()) set_fieldWidth(autoSize ? 0 : textField->width());
 }
 
 void FlxText::set_wordWrap(bool wraps) {
@@ -191,8 +191,12 @@ void FlxText::updateBorder() {
     border_.color = borderColor_;
     border_.copies.clear();
     if (borderStyle_ == FlxTextBorderStyle::None || !(borderSize_ > 0)) return;
+    constexpr double farthest = 200;
     if (borderStyle_ == FlxTextBorderStyle::Shadow) {
-        border_.copies = {{float(borderSize_ * shadowOffset.x()), float(borderSize_ * shadowOffset.y())}};
+        const auto away = [&](double offset) {
+            return float(std::clamp(borderSize_ * offset, -farthest, farthest));
+        };
+        border_.copies = {{away(shadowOffset.x()), away(shadowOffset.y())}};
         return;
     }
     constexpr int mostSteps = 32;
@@ -200,7 +204,7 @@ void FlxText::updateBorder() {
                           ? int(std::clamp(borderSize_ * borderQuality, 1.0, double(mostSteps)))
                           : 1;
     for (int step = 1; step <= steps; ++step) {
-        const float far = float(borderSize_ * step / steps);
+        const float far = float(std::min(borderSize_, farthest) * step / steps);
         for (int x : {-1, 0, 1})
             for (int y : {-1, 0, 1})
                 if (x || y) border_.copies.emplace_back(float(x) * far, float(y) * far);

@@ -1,0 +1,15 @@
+// The songs that the menus hide until they have been played once.
+#pragma once
+
+#include <string>
+
+struct HiddenSong {
+    const char* id; // as its files are named
+    const char* title;
+    const char* flag; // the field of the save slot that says so
+
+    bool is(const std::string& song) const { return song == id || song == title; }
+};
+
+inline constexpr HiddenSong hiddenSongs[] = {{"rirazod-azari", "Rirazod Azari", "beatYaoiSong"},
+                                             {"dezozuv-edoda", "Dezozuv Edoda", "beatFestiveSong"}};

@@ -1,0 +1,85 @@
+#include "backend/BaseStage.h"
+#include "backend/ClientPrefs.h"
+#include "backend/Conductor.h"
+#include "backend/Countdown.h"
+#include "backend/Paths.h"
+#include "flixel/FlxG.h"
+#include "flixel/sound/FlxSound.h"
+#include "flixel/sound/SoundFrontEnd.h"
+#include "flixel/tweens/FlxTween.h"
+#include "objects/Note.h"
+#include "states/PlayState.h"
+
+#include <cmath>
+
+namespace {
+// What each tick shows and says.
+struct Tick {
+    const char* image;
+    const char* sound;
+    Countdown value;
+};
+constexpr Tick ticks[] = {{nullptr, "intro3", Countdown::Three},
+                          {"ready", "intro2", Countdown::Two},
+                          {"set", "intro1", Countdown::One},
+                          {"go", "introGo", Countdown::Go},
+                          {nullptr, nullptr, Countdown::Start}};
+
+std::string imageOf(const Tick& tick) {
+    const bool isPixelGo = CurrentSong::stageUI == "pixel" && tick.value == Countdown::Go;
+    return PlayState::uiImage(isPixelGo ? "date" : tick.image);
+}
+}
+
+void PlayState::cacheCountdown() {
+    for (const Tick& tick : ticks) {
+        if (tick.image) Paths::image(imageOf(tick));
+        if (tick.sound) Paths::sound(tick.sound + introSoundsSuffix);
+    }
+}
+
+void PlayState::tickCountdown(int number, int ticksLeft) {
+    characterBopper(ticksLeft);
+    const Tick tick = number >= 0 && number < 5 ? ticks[number] : Tick{nullptr, nullptr, Countdown::Three};
+    if (tick.image) {
+        const bool isSmooth = ClientPrefs::data->antialiasing && !CurrentSong::isPixelStage();
+        Ref<FlxSprite>* const holders[] = {&countdownReady, &countdownSet, &countdownGo};
+        *holders[number - 1] = createCountdownSprite(imageOf(tick), isSmooth);
+    }
+    if (tick.sound) FlxG::sound->play(Paths::sound(tick.sound + introSoundsSuffix), 0.6);
+    if (!skipArrowStartTween) showNotes();
+
+    stagesFunc([&](const Ref<BaseStage>& stage) { stage->countdownTick(tick.value, number); });
+    callOnLuas("onCountdownTick", {number});
+    callOnHScript("onCountdownTick", {tick.value, number});
+}
+
+// Notes that are there before the song take on their own alpha.
+void PlayState::showNotes() {
+    const auto& settings = *ClientPrefs::data;
+    notes->each<Note>([&](Note& note) {
+        if (!note.alive() || (!note.mustPress && !settings.opponentStrums)) return;
+        note.copyAlpha = false;
+        note.set_alpha(note.multAlpha * (settings.middleScroll && !note.mustPress ? 0.35 : 1));
+    });
+}
+
+Ref<FlxSprite> PlayState::createCountdownSprite(const std::string& image, bool antialiasing) {
+    const auto sprite = make<FlxSprite>(0, 0, Paths::image(image));
+    sprite->set_cameras({camHUD});
+    sprite->scrollFactor.set(0, 0);
+    sprite->updateHitbox();
+    if (CurrentSong::isPixelStage())
+        sprite->setGraphicSize(std::trunc(sprite->width() * CurrentSong::daPixelZoom));
+    sprite->screenCenter();
+    sprite->set_antialiasing(antialiasing);
+    insert(int(members.indexOf(noteGroup)), sprite);
+
+    const Ref<PlayState> self = this;
+    FlxTween::tween(sprite, {{"alpha", 0.0}}, Conductor::crochet / 1000,
+                    {.ease = FlxEase::cubeInOut, .onComplete = [self, sprite](const Ref<FlxTween>&) {
+                         self->remove(sprite, true);
+                         sprite->destroy();
+                     }});
+    return sprite;
+}

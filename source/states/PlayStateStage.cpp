@@ -1,0 +1,155 @@
+#include "backend/BaseStage.h"
+#include "backend/CoolUtil.h"
+#include "backend/KelvoCamera.h"
+#include "backend/NumberPair.h"
+#include "backend/StageData.h"
+#include "flixel/FlxG.h"
+#include "flixel/group/FlxSpriteGroup.h"
+#include "flixel/system/frontEnds/CameraFrontEnd.h"
+#include "hxvlc/flixel/FlxVideoSprite.h"
+#include "objects/Character.h"
+#include "states/PlayState.h"
+#include "states/stages/StageWeek1.h"
+
+void PlayState::createCameras() {
+    camGame = initKelvoCamera();
+    for (Ref<FlxCamera>* layer : {&camVideo, &camHUD, &camOther, &camHigh}) {
+        *layer = make<FlxCamera>();
+        (*layer)->bgColor = 0;
+        FlxG::cameras->add(*layer, false);
+    }
+}
+
+Record PlayState::readStage() {
+    const Record stage = StageData::getStageFile(curStage);
+    defaultCamZoom = StageData::defaultZoom(stage);
+    const std::string style = CoolUtil::trim(stage["stageUI"].to<std::string>());
+    CurrentSong::set_stageUI(!style.empty() ? style : stage["isPixelStage"].toBool() ? "pixel" : "normal");
+    if (CurrentSong::isPixelStage()) introSoundsSuffix = "-pixel";
+
+    const auto anchor = [&](const char* group, double& x, double& y) {
+        const NumberPair place = StageData::placeOf(stage, group);
+        x = place.x;
+        y = place.y;
+    };
+    anchor("boyfriend", BF_X, BF_Y);
+    anchor("girlfriend", GF_X, GF_Y);
+    anchor("opponent", DAD_X, DAD_Y);
+    if (!stage["camera_speed"].isNull()) cameraSpeed = stage["camera_speed"].toFloat();
+    boyfriendCameraOffset = NumberPair::from(stage["camera_boyfriend"]).list();
+    opponentCameraOffset = NumberPair::from(stage["camera_opponent"]).list();
+    girlfriendCameraOffset = NumberPair::from(stage["camera_girlfriend"]).list();
+    return stage;
+}
+
+void PlayState::createStage(const Record& stage) {
+    boyfriendGroup = make<FlxSpriteGroup>(BF_X, BF_Y);
+    dadGroup = make<FlxSpriteGroup>(DAD_X, DAD_Y);
+    gfGroup = make<FlxSpriteGroup>(GF_X, GF_Y);
+    foreground = make<FlxSpriteGroup>();
+    if (curStage == "stage") make<StageWeek1>();
+    luaDebugGroup = make<FlxTypedGroup>();
+    luaDebugGroup->set_cameras({camHigh});
+    add(luaDebugGroup);
+    startHScriptsNamed("stages/" + curStage + ".hx");
+
+    const bool hasGirlfriend = !stage["hide_girlfriend"].toBool();
+    const Record& chart = CurrentSong::SONG;
+    if (hasGirlfriend) {
+        if (chart["gfVersion"].to<std::string>().empty()) chart.set("gfVersion", "gf");
+        gf = make<Character>(0, 0, chart["gfVersion"].to<std::string>());
+        startCharacterPos(gf);
+        gfGroup->scrollFactor.set(0.95, 0.95);
+        gfGroup->add(gf);
+    }
+    dad = make<Character>(0, 0, chart["player2"].to<std::string>());
+    startCharacterPos(dad, true);
+    dadGroup->add(dad);
+    boyfriend = make<Character>(0, 0, chart["player1"].to<std::string>(), true);
+    startCharacterPos(boyfriend);
+    boyfriendGroup->add(boyfriend);
+
+    const auto objects = stage["objects"].to<List<Value>>();
+    if (objects && !objects.empty()) {
+        const Map built = StageData::addObjectsToState(objects, hasGirlfriend ? gfGroup : nullptr, dadGroup,
+                                                       boyfriendGroup, this);
+        built.forEach([&](const Value& name, const Value& object) {
+            if (!StageData::reservedNames.contains(name.toText())) variables.set(name, object);
+        });
+    } else {
+        add(gfGroup);
+        add(dadGroup);
+        add(boyfriendGroup);
+    }
+    add(foreground);
+}
+
+void PlayState::createVideoLayer() {
+    const Ref<PlayState> self = this;
+    videoSprite = make<FlxVideoSprite>();
+    videoSprite->set_cameras({camVideo});
+    videoSprite->bitmap->onFormatSetup.add([self] {
+        self->videoSprite->setGraphicSize(FlxG::width, FlxG::height);
+        self->videoSprite->updateHitbox();
+        self->videoSprite->screenCenter();
+    });
+    videoSprite->bitmap->onEndReached.add([self] {
+        self->remove(self->videoSprite);
+        self->canResumeVideo = self->isVideoLoaded = false;
+    });
+    add(videoSprite);
+}
+
+NumberPair PlayState::findCameraStart(const Record& stage) const {
+    if (!stage["camera_startPos"].isNull()) return NumberPair::from(stage["camera_startPos"]);
+    NumberPair start{girlfriendCameraOffset[0], girlfriendCameraOffset[1]};
+    if (gf) {
+        const Ref<FlxPoint> middle = gf->getGraphicMidpoint();
+        start.x += middle->x() + gf->cameraPosition[0];
+        start.y += middle->y() + gf->cameraPosition[1];
+    }
+    return start;
+}
+
+void PlayState::aimCamera(NumberPair start) {
+    camFollow = std::exchange(prevCamFollow, nullptr);
+    if (!camFollow) camFollow = make<FlxObject>(start.x, start.y);
+    add(camFollow);
+    FlxG::camera->follow(camFollow, FlxCameraFollowStyle::LockOn, 0);
+    FlxG::camera->set_zoom(defaultCamZoom);
+    FlxG::camera->snapToTarget();
+    FlxG::worldBounds->set(0, 0, FlxG::width, FlxG::height);
+    moveCameraSection();
+}
+
+void PlayState::addCharacterToList(const std::string& name, int side) {
+    struct Side {
+        Map& ready;
+        const Ref<FlxSpriteGroup>& group;
+    };
+    const Side sides[] = {{boyfriendMap, boyfriendGroup}, {dadMap, dadGroup}, {gfMap, gfGroup}};
+    if (side < 0 || side > 2 || (side == 2 && !gf)) return;
+    const auto& [ready, group] = sides[side];
+    if (ready.has(name)) return;
+
+    const auto character = make<Character>(0, 0, name, side == 0);
+    if (side == 2) character->scrollFactor.set(0.95, 0.95);
+    ready.set(name, character);
+    group->add(character);
+    startCharacterPos(character, side == 1);
+    // Practically unseen, yet drawn, so that it is ready when its turn comes.
+    character->set_alpha(0.00001);
+    startCharacterScripts(character->curCharacter);
+}
+
+static void insertBehind(FlxTypedGroup& screen, const Ref<FlxBasic>& group, const Ref<FlxBasic>& object) {
+    const std::ptrdiff_t position = screen.members.indexOf(group);
+    if (position < 0)
+        screen.add(object);
+    else
+        screen.insert(int(position), object);
+}
+
+void PlayState::addBehindGF(const Ref<FlxBasic>& object) { insertBehind(*this, gfGroup, object); }
+void PlayState::addBehindBF(const Ref<FlxBasic>& object) { insertBehind(*this, boyfriendGroup, object); }
+void PlayState::addBehindDad(const Ref<FlxBasic>& object) { insertBehind(*this, dadGroup, object); }
