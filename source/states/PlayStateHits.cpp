@@ -1,0 +1,262 @@
+#include "backend/BaseStage.h"
+#include "backend/ClientPrefs.h"
+#include "backend/Conductor.h"
+#include "backend/Paths.h"
+#include "flixel/FlxG.h"
+#include "flixel/math/FlxMath.h"
+#include "flixel/math/FlxRandom.h"
+#include "flixel/sound/FlxSound.h"
+#include "flixel/sound/SoundFrontEnd.h"
+#include "kelvolua/HookAnswer.h"
+#include "objects/Bar.h"
+#include "objects/Character.h"
+#include "objects/HealthIcon.h"
+#include "objects/Note.h"
+#include "objects/NoteSplash.h"
+#include "objects/StrumNote.h"
+#include "states/PlayState.h"
+
+#include <cmath>
+
+std::string PlayState::callOnNote(const std::string& function, const Ref<Note>& note) {
+    std::string answer(HookAnswer::Continue);
+    if (luaArray && !luaArray.empty())
+        answer = callOnLuas(function, {notes->members.indexOf(note), std::abs(note->noteData),
+                                       note->noteType(), note->isSustainNote});
+    if (answer == HookAnswer::Stop || answer == HookAnswer::StopHScript || answer == HookAnswer::StopAll)
+        return answer;
+    return callOnHScript(function, {note});
+}
+
+// Lanes beyond the last animation share it.
+std::string PlayState::singAnimation(int lane) const {
+    return singAnimations[std::abs(std::min(int(singAnimations.size()) - 1, lane))];
+}
+
+void PlayState::sing(const Ref<Character>& singer, const Note& note) {
+    const std::string animation = singAnimation(note.noteData) + note.animSuffix;
+    singer->holdTimer = 0;
+    if (!note.isSustainNote) return singer->playAnim(animation, true);
+    // A hold goes on in one animation, if there is one for it.
+    const std::string hold = animation + "-hold";
+    const std::string playing = singer->getAnimationName();
+    if (playing != hold && playing != hold + "-loop")
+        singer->playAnim(singer->hasAnimation(hold) ? hold : animation, true);
+}
+
+static void cheer(Character& character, const std::string& animation) {
+    character.playAnim(animation, true);
+    character.specialAnim = true;
+    character.heyTimer = 0.6;
+}
+
+void PlayState::goodNoteHit(const Ref<Note>& hit) {
+    const Ref<Note> note = hit; // whoever is told may drop the caller's
+    if (note->wasGoodHit || (cpuControlled && note->ignoreNote)) return;
+    if (callOnNote("goodNoteHitPre", note) == HookAnswer::Stop) return;
+    note->wasGoodHit = true;
+    if (note->hitsoundVolume() > 0 && !note->hitsoundDisabled)
+        FlxG::sound->play(Paths::sound(note->hitsound), note->hitsoundVolume());
+    if (note->hitCausesMiss)
+        hitBadNote(note);
+    else
+        hitNote(note);
+    stagesFunc([&](const Ref<BaseStage>& stage) { stage->goodNoteHit(note); });
+    callOnNote("goodNoteHit", note);
+    if (!note->isSustainNote) invalidateNote(note);
+}
+
+void PlayState::hitBadNote(const Ref<Note>& note) {
+    if (!note->noMissAnimation && note->noteType() == "Hurt Note" && boyfriend->hasAnimation("hurt")) {
+        boyfriend->playAnim("hurt", true);
+        boyfriend->specialAnim = true;
+    }
+    noteMiss(note);
+    if (!note->noteSplashData()["disabled"].toBool() && !note->isSustainNote) spawnNoteSplashOnNote(note);
+}
+
+void PlayState::hitNote(const Ref<Note>& note) {
+    const Ref<Character>& singer = note->gfNote ? gf : boyfriend;
+    if (!note->noAnimation && singer) {
+        sing(singer, *note);
+        const std::string pose = note->gfNote ? "cheer" : "hey";
+        if (note->noteType() == "Hey!" && singer->hasAnimation(pose)) cheer(*singer, pose);
+    }
+    const int lane = std::abs(note->noteData);
+    if (cpuControlled)
+        strumPlayAnim(false, lane, Conductor::stepCrochet * 1.25 / 1000 / playbackRate());
+    else if (const Ref<StrumNote> receptor = playerStrums->at<StrumNote>(lane))
+        receptor->playAnim("confirm", true); // until the key is released
+
+    vocals->set_volume(1);
+    if (!note->isSustainNote) {
+        combo = std::min(combo + 1, 9999);
+        popUpScore(note);
+    }
+    if (!guitarHeroSustains || !note->isSustainNote) set_health(health() + note->hitHealth * healthGain);
+}
+
+void PlayState::opponentNoteHit(const Ref<Note>& hit) {
+    const Ref<Note> note = hit;
+    if (callOnNote("opponentNoteHitPre", note) == HookAnswer::Stop) return;
+    if (songName != "tutorial") camZooming = true;
+
+    const Ref<Character>& singer = note->gfNote ? gf : dad;
+    if (note->noteType() == "Hey!" && dad->hasAnimation("hey"))
+        cheer(*dad, "hey");
+    else if (!note->noAnimation && singer)
+        sing(singer, *note);
+    // One track then holds both voices.
+    if (opponentVocals->length() <= 0) vocals->set_volume(1);
+    strumPlayAnim(true, std::abs(note->noteData), Conductor::stepCrochet * 1.25 / 1000 / playbackRate());
+    note->hitByOpponent = true;
+
+    stagesFunc([&](const Ref<BaseStage>& stage) { stage->opponentNoteHit(note); });
+    callOnNote("opponentNoteHit", note);
+    if (!note->isSustainNote) invalidateNote(note);
+}
+
+void PlayState::invalidateNote(const Ref<Note>& gone) {
+    const Ref<Note> note = gone;
+    note->kill();
+    notes->remove(note, true);
+    note->destroy();
+}
+
+void PlayState::strumPlayAnim(bool isDad, int lane, double time) {
+    const Ref<StrumNote> receptor = (isDad ? opponentStrums : playerStrums)->at<StrumNote>(lane);
+    if (!receptor) return;
+    receptor->playAnim("confirm", true);
+    receptor->resetAnim = time;
+}
+
+void PlayState::spawnNoteSplashOnNote(const Ref<Note>& note) {
+    if (!note) return;
+    if (const Ref<StrumNote> receptor = playerStrums->at<StrumNote>(note->noteData))
+        spawnNoteSplash(note, receptor);
+}
+
+void PlayState::spawnNoteSplash(const Ref<Note>& note, const Ref<StrumNote>& receptor) {
+    grpNoteSplashes->each<NoteSplash>([&](NoteSplash& old) {
+        if (old.alive()) return;
+        grpNoteSplashes->remove(&old);
+        old.destroy();
+    });
+    const auto splash = make<NoteSplash>();
+    splash->babyArrow = receptor;
+    splash->spawnSplashNote(note);
+    grpNoteSplashes->add(splash);
+}
+
+void PlayState::playerDance() {
+    const double pitch = FlxG::sound->music ? FlxG::sound->music->pitch() : playbackRate();
+    const double pose = Conductor::stepCrochet * 0.0011 / pitch * boyfriend->singDuration; // seconds
+    const std::string& playing = boyfriend->getAnimationName();
+    if (boyfriend->holdTimer > pose && playing.starts_with("sing") && !playing.ends_with("miss"))
+        boyfriend->dance();
+}
+
+void PlayState::noteMiss(const Ref<Note>& missed) {
+    const Ref<Note> note = missed;
+    // One of several that lie on top of each other counts for all.
+    notes->each<Note>([&](Note& other) {
+        if (note != &other && other.alive() && note->mustPress && other.noteData == note->noteData &&
+            other.isSustainNote == note->isSustainNote && std::abs(other.strumTime - note->strumTime) < 1)
+            invalidateNote(&other);
+    });
+    noteMissCommon(note->noteData, note);
+    stagesFunc([&](const Ref<BaseStage>& stage) { stage->noteMiss(note); });
+    callOnNote("noteMiss", note);
+}
+
+void PlayState::noteMissPress(int lane) {
+    if (ClientPrefs::data->ghostTapping) return;
+    noteMissCommon(lane);
+    FlxG::sound->play(Paths::soundRandom("missnote", 1, 3), FlxG::random->Float(0.1, 0.2));
+    stagesFunc([&](const Ref<BaseStage>& stage) { stage->noteMissPress(lane); });
+    callOnScripts("noteMissPress", {lane});
+}
+
+// Gives up what is left of a hold.
+static void dropHold(const List<Ref<Note>>& pieces, const Ref<Note>& except = nullptr) {
+    for (const Ref<Note>& piece : pieces) {
+        if (piece == except) continue;
+        piece->missed = piece->ignoreNote = piece->tooLate = true;
+        piece->canBeHit = false;
+    }
+}
+
+// How many misses a note is worth with holds that count as one: none when its hold was given up before.
+static int countMisses(Note& note) {
+    const Ref<Note> head = note.parent;
+    if (note.missed) return 0;
+    if (!head) {
+        if (note.tail().empty()) return 1;
+        note.set_alpha(0.35);
+        for (const Ref<Note>& piece : note.tail()) piece->set_alpha(note.alpha());
+        dropHold(note.tail());
+        note.missed = true;
+        note.canBeHit = false;
+        return int(note.tail().size()) + 1;
+    }
+    if (note.isSustainNote && head->wasGoodHit) dropHold(head->tail(), &note);
+    return 1;
+}
+
+void PlayState::noteMissCommon(int lane, const Ref<Note>& note) {
+    double damage = note ? note->missHealth : pressMissDamage;
+    if (note && guitarHeroSustains) {
+        const int misses = countMisses(*note);
+        if (misses == 0) return;
+        damage *= misses;
+    }
+    if (instakillOnMiss) {
+        vocals->set_volume(0);
+        opponentVocals->set_volume(0);
+        doDeathCheck(true);
+    }
+
+    const int lastCombo = std::exchange(combo, 0);
+    set_health(health() - damage * healthLoss);
+    if (!practiceMode) songScore -= 10;
+    if (!endingSong) ++songMisses;
+    ++totalPlayed;
+    RecalculateRating(true);
+
+    const bool isGirls = (note && note->gfNote) || sectionAt(curSection).get("gfSection").toBool();
+    const Ref<Character>& singer = isGirls ? gf : boyfriend;
+    if (singer && singer->hasMissAnimations && !(note && note->noMissAnimation)) {
+        singer->playAnim(singAnimation(lane) + "miss" + (note ? note->animSuffix : ""), true);
+        if (singer != gf && lastCombo > 5 && gf && gf->hasAnimation("sad")) {
+            gf->playAnim("sad", true);
+            gf->specialAnim = true;
+        }
+    }
+    vocals->set_volume(0);
+}
+
+double PlayState::set_health(double health) {
+    health_ = FlxMath::roundDecimal(health, 5);
+    if (!iconsAnimations || !healthBar || !healthBar->enabled || !healthBar->valueFunction) return health_;
+    const auto bound = [&](const char* name) { return healthBar->bounds[name].to<std::optional<double>>(); };
+    const double min = bound("min").value_or(0), max = bound("max").value_or(0);
+    const double shown = FlxMath::bound(healthBar->valueFunction(), bound("min"), bound("max"));
+    const double percent = (shown - min) / (max - min) * 100;
+    healthBar->set_percent(std::isfinite(percent) ? percent : 0);
+    const auto showMood = [](const Ref<HealthIcon>& icon, bool isLosing) {
+        if (const auto mood = icon ? icon->animation->curAnim() : nullptr) mood->set_curFrame(isLosing);
+    };
+    showMood(iconP1, healthBar->percent() < 20);
+    showMood(iconP2, healthBar->percent() > 80);
+    return health_;
+}
+
+void PlayState::reloadHealthBarColors() {
+    const auto colorOf = [](const Character& character) {
+        int color = 0xFF;
+        for (int part = 0; part < 3; ++part)
+            color = color << 8 | std::clamp(character.healthColorArray[part], 0, 255);
+        return color;
+    };
+    healthBar->setColors(colorOf(*dad), colorOf(*boyfriend));
+}

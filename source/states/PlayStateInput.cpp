@@ -1,0 +1,143 @@
+#include "backend/ClientPrefs.h"
+#include "backend/Conductor.h"
+#include "backend/Controls.h"
+#include "flixel/FlxG.h"
+#include "flixel/input/keyboard/FlxKeyboard.h"
+#include "flixel/sound/FlxSound.h"
+#include "flixel/sound/SoundFrontEnd.h"
+#include "kelvolua/HookAnswer.h"
+#include "objects/Character.h"
+#include "objects/Note.h"
+#include "objects/StrumNote.h"
+#include "openfl/events/KeyboardEvent.h"
+#include "states/PlayState.h"
+
+#include <cmath>
+
+namespace {
+// The song's clock, set to what is heard right now while a press is judged.
+class ExactClock {
+public:
+    ExactClock() {
+        if (before_ >= 0 && FlxG::sound->music)
+            Conductor::songPosition = FlxG::sound->music->time() + Conductor::offset;
+        exact_ = Conductor::songPosition;
+    }
+    // A script may have moved the song meanwhile.
+    ~ExactClock() {
+        if (Conductor::songPosition == exact_) Conductor::songPosition = before_;
+    }
+    ExactClock(const ExactClock&) = delete;
+
+private:
+    const double before_ = Conductor::songPosition;
+    double exact_;
+};
+}
+
+int PlayState::getKeyFromEvent(const List<std::string>& keys, int keyCode) {
+    if (keyCode == -1) return -1;
+    for (int lane = 0; lane < int(keys.size()); ++lane) {
+        const auto codes = Controls::instance->keyboardBinds[keys[lane]].to<List<int>>();
+        if (codes && codes.contains(keyCode)) return lane;
+    }
+    return -1;
+}
+
+void PlayState::onKeyPress(Ref<Event> event) {
+    const Ref<KeyboardEvent> key = event.as<KeyboardEvent>();
+    const int lane = getKeyFromEvent(keysArray, key->keyCode);
+    if (lane < 0 || !FlxG::keys->justPressed(key->keyCode)) return;
+    Controls::instance->controllerMode = false;
+    keyPressed(lane);
+}
+
+void PlayState::onKeyRelease(Ref<Event> event) {
+    const int lane = getKeyFromEvent(keysArray, event.as<KeyboardEvent>()->keyCode);
+    if (lane >= 0 && !Controls::instance->controllerMode) keyReleased(lane);
+}
+
+bool PlayState::canHit(const Note& note) const {
+    return !strumsBlocked[note.noteData] && note.canBeHit && note.mustPress && !note.tooLate &&
+           !note.wasGoodHit && !note.blockHit;
+}
+
+// What a press in a lane hits, if anything.
+Ref<Note> PlayState::noteToHit(int lane) {
+    List<Ref<Note>> candidates;
+    notes->each<Note>([&](Note& note) {
+        if (note.noteData == lane && !note.isSustainNote && canHit(note)) candidates.push(&note);
+    });
+    candidates.sort([](const Ref<Note>& a, const Ref<Note>& b) { return sortHitNotes(a, b) < 0; });
+    if (candidates.size() < 2) return candidates[0];
+    const Ref<Note> first = candidates[0], second = candidates[1];
+    if (std::abs(second->strumTime - first->strumTime) < 1)
+        invalidateNote(second); // they can't be told apart
+    else if (second->strumTime < first->strumTime)
+        return second;
+    return first;
+}
+
+void PlayState::keyPressed(int lane) {
+    if (cpuControlled || paused || inCutscene || lane < 0 || lane >= playerStrums->length() ||
+        !generatedMusic || endingSong || boyfriend->stunned)
+        return;
+    if (callOnScripts("onKeyPressPre", {lane}) == HookAnswer::Stop) return;
+    const bool isBlocked = strumsBlocked[lane];
+    {
+        const ExactClock clock;
+        if (const Ref<Note> note = noteToHit(lane)) {
+            goodNoteHit(note);
+        } else if (!isBlocked) {
+            if (ClientPrefs::data->ghostTapping)
+                callOnScripts("onGhostTap", {lane});
+            else
+                noteMissPress(lane);
+        }
+        if (!keysPressed.contains(lane)) keysPressed.push(lane);
+    }
+    const Ref<StrumNote> receptor = playerStrums->at<StrumNote>(lane);
+    if (!isBlocked && receptor && receptor->animation->name() != "confirm") {
+        receptor->playAnim("pressed");
+        receptor->resetAnim = 0;
+    }
+    callOnScripts("onKeyPress", {lane});
+}
+
+void PlayState::keyReleased(int lane) {
+    if (cpuControlled || !startedCountdown || paused || lane < 0 || lane >= playerStrums->length()) return;
+    if (callOnScripts("onKeyReleasePre", {lane}) == HookAnswer::Stop) return;
+    if (const Ref<StrumNote> receptor = playerStrums->at<StrumNote>(lane)) {
+        receptor->playAnim("static");
+        receptor->resetAnim = 0;
+    }
+    callOnScripts("onKeyRelease", {lane});
+}
+
+void PlayState::keysCheck() {
+    const int lanes = int(keysArray.size());
+    std::vector<char> held, pressed, released;
+    for (const std::string& action : keysArray) {
+        held.push_back(controls()->pressed(action));
+        pressed.push_back(controls()->justPressed(action));
+        released.push_back(controls()->justReleased(action));
+    }
+    // Keys are judged as they come, buttons here.
+    for (int lane = 0; lane < lanes; ++lane)
+        if (controls()->controllerMode && pressed[lane] && !strumsBlocked[lane]) keyPressed(lane);
+
+    if (startedCountdown && !inCutscene && !boyfriend->stunned && generatedMusic) {
+        notes->each<Note>([&](Note& note) {
+            if (!note.isSustainNote || note.noteData >= lanes || !held[note.noteData] || !canHit(note))
+                return;
+            if (guitarHeroSustains && !(note.parent && note.parent->wasGoodHit)) return;
+            goodNoteHit(&note);
+        });
+        if (endingSong || !std::ranges::count(held, 1)) playerDance();
+    }
+
+    const bool isAnyBlocked = strumsBlocked.contains(true);
+    if ((!controls()->controllerMode && !isAnyBlocked) || !std::ranges::count(released, 1)) return;
+    for (int lane = 0; lane < lanes; ++lane)
+        if (released[lane] || strumsBlocked[lane]) keyReleased(lane);
+}
