@@ -11,11 +11,11 @@
 #include <cmath>
 
 // The built-in font is part of the program.
-asm(".section .rodata\n"
+asm(".pushsection .rodata\n"
     "builtInFontStart: .incbin \"" BUILT_IN_FONT "\"\n"
     "builtInFontEnd: .byte 0\n"
     ".globl builtInFontStart, builtInFontEnd\n"
-    ".text\n");
+    ".popsection\n");
 extern "C" const char builtInFontStart[], builtInFontEnd[];
 
 namespace {
