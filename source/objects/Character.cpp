@@ -159,7 +159,7 @@ void Character::loadCharacterFile(const Record& file) {
     animationsArray = animations ? animations : List<Value>();
     for (const Value& listed : animationsArray) {
         AnimationEntry entry(listed, 0, false);
-        entry.frameRate = int(entry.frameRate);
+        entry.frameRate = std::trunc(entry.frameRate);
         if (!isAnimateAtlas)
             entry.addTo(*animation);
         else if (entry.indices)

@@ -1,6 +1,9 @@
 #include "objects/registerObjectClasses.h"
 
+#include "backend/Language.h"
+#include "objects/AlphaCharacter.h"
 #include "objects/AttachedSprite.h"
+#include "objects/AttachedText.h"
 #include "objects/BGSprite.h"
 #include "objects/Bar.h"
 #include "objects/Character.h"
@@ -12,4 +15,7 @@
 void registerObjectClasses() {
     registerClasses<Note, StrumNote, NoteSplash, PixelSplashShaderRef, PixelSplashShader>();
     registerClasses<Character, HealthIcon, Bar, AttachedSprite, BGSprite>();
+    registerClasses<Alphabet, AlphaCharacter, AttachedText>();
+    enumTable<Alignment>();
+    Language::reloadLetters = [] { AlphaCharacter::loadAlphabetData(); };
 }
