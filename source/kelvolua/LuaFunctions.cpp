@@ -12,5 +12,11 @@ bool LuaFunctions::hasNumber(const std::string& text) {
 }
 
 void LuaFunctions::addAll() {
-    // Families, in the order in which they replace each other's functions.
+    // Later ones replace functions of earlier ones.
+    static const auto families = {&addCamera, &addSprites, &addTweens, &addSounds, &addInput, &addOwn};
+    static const bool isDone = [] {
+        for (const auto add : families) add();
+        return true;
+    }();
+    static_cast<void>(isDone);
 }

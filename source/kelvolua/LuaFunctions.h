@@ -26,6 +26,15 @@ public:
     static void addAll();
 
 private:
+    static void addScripts();
+    static void addSong();
+    static void addCamera();
+    static void addSprites();
+    static void addTweens();
+    static void addSounds();
+    static void addInput();
+    static void addCutscenes();
+    static void addOwn();
     static void addCallable(const char* name, Callable* function);
 
     // What is no number counts as nil where a number is expected.

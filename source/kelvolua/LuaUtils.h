@@ -62,8 +62,10 @@ struct LuaUtils {
 
     // Sprites.
     static bool addAnimByIndices(const std::string& object, const std::string& name,
-                                 const std::string& prefix, const Value& indices = {}, double framerate = 24,
-                                 bool loop = false);
+                                 const std::optional<std::string>& prefix, const Value& indices = {},
+                                 double framerate = 24, bool loop = false);
+    // Plays a new animation when the sprite has none yet.
+    static void playFirst(const Ref<FlxSprite>& sprite, const std::string& name);
     static void loadFrames(const Ref<FlxSprite>& sprite, const std::string& image, const std::string& type);
 
     // A setting of a mod as the player has chosen it, else as the mod's "data/settings.json" has it.

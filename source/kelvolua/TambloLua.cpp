@@ -1,14 +1,15 @@
 #include "kelvolua/TambloLua.h"
 
 #include "backend/ClientPrefs.h"
+#include "backend/CoolUtil.h"
 #include "backend/LuaCallbacks.h"
 #include "backend/Mods.h"
 #include "backend/Paths.h"
 #include "backend/TweakFolders.h"
 #include "core/Files.h"
 #include "core/Log.h"
-#include "core/Numbers.h"
 #include "flixel/FlxCamera.h"
+#include "flixel/util/FlxColor.h"
 #include "kelvolua/HookAnswer.h"
 #include "kelvolua/LuaFunctions.h"
 #include "kelvolua/LuaUtils.h"
@@ -19,8 +20,6 @@
 #include <algorithm>
 
 namespace {
-constexpr int red = int(0xFFFF0000);
-
 struct TextHash {
     using is_transparent = void;
     std::size_t operator()(std::string_view text) const { return std::hash<std::string_view>()(text); }
@@ -38,13 +37,6 @@ const Value& neutralAnswer() {
     return answer;
 }
 
-std::string trimmed(const std::string& text) {
-    const auto isText = [](char c) { return !isBlank(c); };
-    const auto first = std::find_if(text.begin(), text.end(), isText);
-    return first == text.end() ? ""
-                               : std::string(first, std::find_if(text.rbegin(), text.rend(), isText).base());
-}
-
 // The mod in whose folder a path lies.
 std::optional<std::string> modOf(std::string_view path) {
     constexpr std::string_view mods = "tweaks/";
@@ -57,7 +49,7 @@ std::optional<std::string> modOf(std::string_view path) {
 }
 
 std::string failureText(const LuaResult& result) {
-    const std::string text = trimmed(result.value.toText());
+    const std::string text = CoolUtil::trim(result.value.toText());
     if (!text.empty()) return text;
     switch (result.code) {
     case 2: return "Runtime Error";
@@ -118,7 +110,7 @@ private:
 };
 
 void TambloLua::init(const std::string& script) {
-    scriptName = trimmed(script);
+    scriptName = CoolUtil::trim(script);
     if (PlayState::instance && PlayState::instance->luaArray) PlayState::instance->luaArray.push(this);
     modFolder = modOf(scriptName);
     setVariables(script);
@@ -264,7 +256,7 @@ void TambloLua::luaTrace(const std::string& text, bool ignoreCheck, bool depreca
         traceLine(text);
 }
 
-void TambloLua::luaError(const std::string& text) { luaTrace(text, false, false, red); }
+void TambloLua::luaError(const std::string& text) { luaTrace(text, false, false, FlxColor::RED); }
 
 // The mod listed last wins.
 bool TambloLua::initLuaShader(const std::string& name) {
