@@ -13,6 +13,8 @@
 #include "flixel/FlxState.h"
 #include "flixel/system/frontEnds/BitmapFrontEnd.h"
 #include "kelvolua/ModchartSprite.h"
+#include "objects/BGSprite.h"
+#include "states/stages/StageWeek1.h"
 
 namespace {
 class StageTest : public GameFolder {
@@ -24,6 +26,15 @@ protected:
         registerClasses<ModchartSprite>();
     }
     ~StageTest() override { CurrentSong::isStoryMode = false; }
+
+    // Two frames, "a" and "b".
+    static void paintSheet() {
+        write("tweaks/images/sheet.png");
+        savePng({40, 10, std::vector<std::uint32_t>(400, 0xFFFFFFFF)}, "tweaks/images/sheet.png");
+        write("tweaks/images/sheet.xml", R"(<TextureAtlas>
+            <SubTexture name="a0000" x="0" y="0" width="20" height="10"/>
+            <SubTexture name="b0000" x="20" y="0" width="20" height="10"/></TextureAtlas>)");
+    }
 };
 
 TEST_F(StageTest, ReadsFilesAsTheyAre) {
@@ -73,11 +84,7 @@ TEST_F(StageTest, FiltersGoByModeAndQuality) {
 }
 
 TEST_F(StageTest, BuildsObjectsInOrder) {
-    write("tweaks/images/sheet.png");
-    savePng({40, 10, std::vector<std::uint32_t>(400, 0xFFFFFFFF)}, "tweaks/images/sheet.png");
-    write("tweaks/images/sheet.xml", R"(<TextureAtlas>
-        <SubTexture name="a0000" x="0" y="0" width="20" height="10"/>
-        <SubTexture name="b0000" x="20" y="0" width="20" height="10"/></TextureAtlas>)");
+    paintSheet();
     const auto objects = parseJson(R"([
         {"type": "sprite", "name": "back", "x": 5, "filters": 3, "image": "sheet", "scale": [2, 1], "scroll": [0.5]},
         {"type": "gfGroup"}, {"type": "dad"}, {"type": "boyfriend"},
@@ -157,6 +164,29 @@ TEST_F(StageTest, StagesReachTheirScreenByName) {
     EXPECT_EQ(screen->members[2], second);
     EXPECT_EQ(screen->members[3], screen->gfGroup);
     FlxG::state = nullptr;
+}
+
+TEST_F(StageTest, TheBuiltInStageLeavesOutWhatIsDear) {
+    for (const auto& [isLow, pieces] : {std::pair(false, 5), {true, 2}}) {
+        ClientPrefs::data->lowQuality = isLow;
+        FlxG::state = make<Screen>();
+        make<StageWeek1>();
+        EXPECT_EQ(FlxG::state->length(), pieces);
+        EXPECT_FALSE(FlxG::state->members[0]->active());
+    }
+    FlxG::state = nullptr;
+}
+
+TEST_F(StageTest, SceneryRepeatsItsFirstAnimation) {
+    paintSheet();
+    const auto crowd = make<BGSprite>("sheet", 1, 2, 0.5, 0.5, List<std::string>("b", "a"));
+    crowd->animation->play("a");
+    crowd->dance();
+    EXPECT_EQ(crowd->animation->name(), "b");
+    EXPECT_TRUE(crowd->active());
+    const auto still = make<BGSprite>(std::nullopt);
+    still->dance();
+    EXPECT_FALSE(still->active());
 }
 
 TEST_F(StageTest, TheCameraFollowsByTime) {
