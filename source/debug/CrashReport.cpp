@@ -34,11 +34,13 @@ FileName fileName() {
     return fileName(local);
 }
 
-// The path of one of our own sources from the root of them all; null for libraries, whose paths are absolute.
+// The path of one of our own sources from the root of them all; null for a library's.
 const char* ownSource(const char* file) {
-    if (!file || file[0] == '/') return nullptr;
+    if (!file) return nullptr;
     while (std::strncmp(file, "../", 3) == 0) file += 3;
-    return file;
+    for (const char* root : {"source/", "engine/", "tests/"})
+        if (std::strncmp(file, root, std::strlen(root)) == 0) return file;
+    return nullptr;
 }
 }
 
