@@ -22,6 +22,8 @@ void ApplicationMain::main(std::span<const std::string_view> arguments) {
     Window::Attributes attributes{.title = title};
     Application::readOptions(attributes, arguments);
     create(attributes);
+    // The library for films takes longer to load than all the rest.
+    FlxG::signals->postDraw.addOnce([] { Handle::init(); });
     FlxG::game->run();
 }
 
@@ -37,5 +39,4 @@ void ApplicationMain::create(const Window::Attributes& attributes) {
     meta.set("version", "0.2.8");
     Application::open(attributes, meta);
     Main::main();
-    Handle::init();
 }

@@ -20,7 +20,9 @@ void enterTitle() { MusicBeatState::switchState(make<TitleState>()); }
 
 void WarningScreen::show(const char* text) {
     const auto black = make<FlxSprite>();
-    black->makeGraphic(FlxG::width, FlxG::height, int(0xFF000000));
+    black->makeGraphic(1, 1, int(0xFF000000));
+    black->scale.set(FlxG::width, FlxG::height);
+    black->updateHitbox();
     add(black);
     warnText = make<FlxText>(0, 0, FlxG::width, text);
     warnText->setFormat(Paths::font("vcr.ttf"), 32, -1, TextAlign::Center);
