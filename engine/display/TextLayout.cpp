@@ -133,7 +133,13 @@ void TextLayout::alignLine(Line& line, bool isLastOfParagraph) {
                                           letters_.begin() + std::ptrdiff_t(last), isBlank);
         if (blanks > 0) stretch = room / double(blanks);
     }
-    if (room > 0 && align == TextAlign::Center) line.left += std::floor(room / 2);
+    if (room > 0 && align == TextAlign::Center) {
+        // Tabs at its beginning indent the text in the source, not on the screen.
+        double indent = 0;
+        for (std::size_t i = line.begin; i < line.end && letters_[i].code == '\t'; ++i)
+            indent += double(letters_[i].width);
+        line.left += std::floor((room - indent) / 2);
+    }
     if (room > 0 && align == TextAlign::Right) line.left += std::floor(room);
     double x = line.left;
     for (std::size_t i = line.begin; i < line.end; ++i) {

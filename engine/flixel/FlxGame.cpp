@@ -46,21 +46,25 @@ void FlxGame::init(int width, int height, std::function<Ref<FlxState>()> initial
 Ref<Window> FlxGame::window() const { return Application::current->window; }
 
 void FlxGame::run() {
-    double last = Clock::now();
+    double due = Clock::now();
+    restartClock();
     while (!isOver_) {
         const double rate = isFocused_ || !autoPause_ ? drawFramerate : focusLostFramerate;
-        const double next = last + 1 / std::max(1.0, rate);
+        // One that comes a little late doesn't delay the next.
+        due = std::max(due + 1 / std::max(1.0, rate), Clock::now());
         // Events are handed out as they come, so that a key counts from the time when it was pressed.
-        for (double now = Clock::now(); now < next && !isOver_; now = Clock::now()) {
-            window()->wait(next - now);
+        for (double now = Clock::now(); now < due && !isOver_; now = Clock::now()) {
+            window()->wait(due - now);
             Application::current->guard([&] { takeEvents(); });
         }
-        const double now = Clock::now();
-        Application::current->guard([&] { frame(now - last); });
-        last = now;
+        const double passed = Clock::now() - lastFrame_;
+        restartClock();
+        Application::current->guard([&] { frame(passed); });
     }
     Application::current->exit(0);
 }
+
+void FlxGame::restartClock() { lastFrame_ = Clock::now(); }
 
 // The whole frame, from top to bottom.
 void FlxGame::frame(double seconds) {
@@ -117,6 +121,7 @@ void FlxGame::changeScreen() {
     FlxG::cameras->reset();
     FlxG::state = next;
     next->create();
+    restartClock();
     FlxG::signals->postStateSwitch.dispatch();
 }
 
@@ -165,9 +170,12 @@ void FlxGame::render(Canvas& canvas, const Matrix& parent, float alpha) {
         for (const Ref<FlxCamera>& camera : FlxG::cameras->list)
             camera->render({picture.get(), width, height}, Matrix::scale(place.a, place.d));
         const Ref<Texture> result = applyFilters(filters, picture);
-        const float left = place.tx, top = place.ty, right = left + float(width), bottom = top + float(height);
-        canvas.list.quad({result.get()}, {{{left, top, 0, 0}, {right, top, 1, 0}, {right, bottom, 1, 1}, {left, bottom, 0, 1}}},
-                         {.alpha = alpha});
+        const float left = place.tx, top = place.ty, right = left + float(width),
+                    bottom = top + float(height);
+        canvas.list.quad(
+            {result.get()},
+            {{{left, top, 0, 0}, {right, top, 1, 0}, {right, bottom, 1, 1}, {left, bottom, 0, 1}}},
+            {.alpha = alpha});
     }
     // What was added to the game itself lies above the screens.
     Sprite::render(canvas, parent, alpha);

@@ -17,6 +17,8 @@ public:
     void run();
     // One frame; `seconds` is what has passed since the last.
     void frame(double seconds);
+    // For whatever holds up the game: the time so far doesn't count for the next frame.
+    void restartClock();
     Ref<Window> window() const;
 
     void switchState(Ref<FlxState> next) { requested_ = next; }
@@ -43,5 +45,6 @@ private:
 
     std::function<Ref<FlxState>()> initialState_;
     Ref<FlxState> requested_;
+    double lastFrame_ = 0;
     bool autoPause_ = true, isFocused_ = true, isPaused_ = false, isOver_ = false;
 };
