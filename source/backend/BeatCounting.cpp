@@ -13,7 +13,7 @@ constexpr double farthestStep = 10'000'000;
 
 int stepsOf(double beats) {
     const double steps = std::floor(4 * beats + 0.5);
-    return steps > 0 ? int(std::min(steps, farthestStep)) : 0; // also what is no number counts 0
+    return std::isfinite(steps) && steps > 0 ? int(std::min(steps, farthestStep)) : 0;
 }
 }
 

@@ -1,0 +1,200 @@
+#include "backend/BaseStage.h"
+#include "backend/ClientPrefs.h"
+#include "backend/Conductor.h"
+#include "backend/CurrentSong.h"
+#include "backend/CustomFadeTransition.h"
+#include "backend/MusicBeatState.h"
+#include "flixel/FlxG.h"
+#include "flixel/FlxGame.h"
+#include "flixel/addons/transition/FlxTransitionableState.h"
+#include "lime/app/Application.h"
+
+#include <gtest/gtest.h>
+
+#include <limits>
+
+namespace {
+// Writes down its hooks.
+class Listener final : public MusicBeatSubstate {
+public:
+    void stepHit() override {
+        heard += "s" + std::to_string(curStep) + " ";
+        MusicBeatSubstate::stepHit();
+    }
+    void beatHit() override { heard += "b" + std::to_string(curBeat) + " "; }
+    void sectionHit() override { heard += "S" + std::to_string(curSection) + " "; }
+    // What it says of a frame at this step.
+    std::string at(double step) {
+        heard.clear();
+        Conductor::songPosition = step * Conductor::stepCrochet;
+        update(0);
+        return heard;
+    }
+    std::string heard;
+};
+
+class Counting : public testing::Test {
+protected:
+    Counting() {
+        ClientPrefs::start();
+        Conductor::set_bpm(60);
+        Conductor::bpmChangeMap = {};
+        CurrentSong::SONG = {{"notes", notes}};
+    }
+    ~Counting() override {
+        CurrentSong::SONG = nullptr;
+        Conductor::set_bpm(100);
+        Conductor::songPosition = 0;
+    }
+    void addSection(const Value& beats) { notes.push(Record{{"sectionBeats", beats}}); }
+    const List<Value> notes;
+    const Ref<Listener> screen = new Listener;
+};
+
+TEST_F(Counting, OneStepAFrameButEverySection) {
+    EXPECT_EQ(screen->at(0), "");
+    EXPECT_EQ(screen->at(3.5), "s3 ");
+    EXPECT_EQ(screen->at(8.5), "s8 b2 ");
+    EXPECT_EQ(screen->at(40), "s40 b10 S1 S2 ");
+    EXPECT_EQ(screen->stepsToDo, 48);
+    EXPECT_EQ(screen->at(20.1), "s20 b5 ") << "back";
+    EXPECT_EQ(screen->curSection, 1);
+    EXPECT_EQ(screen->at(-3.5), "") << "before the song";
+    EXPECT_EQ(screen->curStep, -4);
+    EXPECT_EQ(screen->curSection, 1);
+    CurrentSong::SONG = nullptr;
+    EXPECT_EQ(screen->at(99), "s99 ");
+    EXPECT_EQ(screen->curSection, 1);
+}
+
+TEST_F(Counting, SectionsOfAnyLength) {
+    for (const Value& beats : {Value(3.5), Value(0), Value(-4),
+                               Value(std::numeric_limits<double>::infinity()), Value(), Value(4.125)})
+        addSection(beats);
+    notes.push(nullptr);
+    EXPECT_EQ(screen->at(14), "s14 S1 S2 S3 S4 ");
+    EXPECT_EQ(screen->at(30), "s30 S5 ");
+    EXPECT_EQ(screen->at(47), "s47 S6 ");
+    EXPECT_EQ(screen->at(80), "s80 b20 S7 S8 ") << "past the chart's end";
+    EXPECT_EQ(screen->at(78), "s78 ") << "a small step back out there";
+    EXPECT_EQ(screen->curSection, 7);
+}
+
+TEST_F(Counting, ImpossibleTimesChangeNothing) {
+    screen->at(5);
+    for (const double step :
+         {std::numeric_limits<double>::quiet_NaN(), std::numeric_limits<double>::infinity(), 1e8, -1e8})
+        EXPECT_EQ(screen->at(step), "");
+    EXPECT_EQ(screen->curStep, 5);
+}
+
+class Switching : public testing::Test {
+protected:
+    Switching() {
+        ClientPrefs::start();
+        if (!Application::current) {
+            Application::open({.title = "test", .hidden = true});
+            make<FlxGame>(1280, 720, [] { return make<FlxState>(); });
+        }
+        first = enter();
+    }
+    ~Switching() override {
+        FlxG::switchState(make<FlxState>());
+        run(0.02);
+    }
+    static void run(double seconds) {
+        for (double frame = 1 / 60.; seconds > 0; seconds -= frame) FlxG::game->frame(frame);
+    }
+    // A screen that has uncovered itself.
+    static Ref<MusicBeatState> enter() {
+        const auto screen = make<MusicBeatState>();
+        FlxG::switchState(screen);
+        run(0.7);
+        return screen;
+    }
+    Ref<MusicBeatState> first;
+    const Ref<MusicBeatState> second = make<MusicBeatState>(), third = make<MusicBeatState>();
+};
+
+TEST_F(Switching, FadesOutAndIn) {
+    ASSERT_EQ(FlxG::state, first);
+    EXPECT_FALSE(first->subState()) << "the fade-in is over";
+    MusicBeatState::switchState(second);
+    run(0.4);
+    EXPECT_EQ(FlxG::state, first);
+    EXPECT_TRUE(first->subState().as<CustomFadeTransition>());
+    run(0.2);
+    EXPECT_EQ(FlxG::state, second);
+    EXPECT_TRUE(second->subState().as<CustomFadeTransition>());
+    run(0.6);
+    EXPECT_FALSE(second->subState());
+    EXPECT_EQ(FlxG::state, second);
+}
+
+TEST_F(Switching, NothingDisplacesAFadeOut) {
+    MusicBeatState::switchState(second);
+    run(0.1);
+    const auto overlay = make<MusicBeatSubstate>();
+    first->openSubState(overlay);
+    first->closeSubState();
+    EXPECT_TRUE(overlay->isDestroyed());
+    for (int i = 0; i < 20; ++i) {
+        MusicBeatState::switchState(third); // in every frame, as scripts do
+        run(0.01);
+    }
+    run(0.2);
+    EXPECT_EQ(FlxG::state, third);
+    run(1);
+    EXPECT_EQ(FlxG::state, third) << "and there it stays";
+}
+
+TEST_F(Switching, AtOnceWhenAsked) {
+    MusicBeatState::switchState(second);
+    run(0.1);
+    FlxTransitionableState::skipNextTransIn = FlxTransitionableState::skipNextTransOut = true;
+    MusicBeatState::switchState(third);
+    run(0.01);
+    EXPECT_EQ(FlxG::state, third);
+    EXPECT_FALSE(third->subState());
+    EXPECT_FALSE(FlxTransitionableState::skipNextTransIn || FlxTransitionableState::skipNextTransOut);
+    run(1);
+    EXPECT_EQ(FlxG::state, third) << "the old fade-out leads nowhere any more";
+}
+
+TEST_F(Switching, ToItselfMeansAnew) {
+    MusicBeatState::switchState(first);
+    run(0.6);
+    EXPECT_NE(FlxG::state, first);
+    EXPECT_TRUE(FlxG::state.as<MusicBeatState>());
+    EXPECT_TRUE(first->isDestroyed());
+}
+
+TEST_F(Switching, AFadeEndsAtAnyZoom) {
+    for (const double zoom : {0., -1., 1e-9, 50., std::numeric_limits<double>::quiet_NaN()}) {
+        const Ref<MusicBeatState> old = enter();
+        FlxG::camera->set_zoom(zoom);
+        const auto next = make<MusicBeatState>();
+        MusicBeatState::switchState(next);
+        run(1.2);
+        EXPECT_EQ(FlxG::state, next) << zoom;
+    }
+}
+
+TEST_F(Switching, StagesFollowTheScreen) {
+    struct Stage final : BaseStage {
+        void stepHit() override { steps = curStep; }
+        void update(double) override { ++frames; }
+        int steps = 0, frames = 0;
+    };
+    const Ref<Stage> stage = new Stage, sleeper = new Stage;
+    sleeper->set_active(false);
+    for (const Ref<Stage>& each : {stage, sleeper}) first->stages.push(each);
+    first->stages.push(nullptr);
+    Conductor::songPosition = 10 * Conductor::stepCrochet;
+    run(0.01);
+    Conductor::songPosition = 0;
+    EXPECT_EQ(stage->steps, 10);
+    EXPECT_EQ(stage->frames, 1);
+    EXPECT_EQ(sleeper->frames, 0);
+}
+}
