@@ -11,11 +11,12 @@
 #include "objects/Note.h"
 #include "objects/NoteSplash.h"
 #include "objects/StrumNote.h"
+#include "objects/TypedAlphabet.h"
 
 void registerObjectClasses() {
     registerClasses<Note, StrumNote, NoteSplash, PixelSplashShaderRef, PixelSplashShader>();
     registerClasses<Character, HealthIcon, Bar, AttachedSprite, BGSprite>();
-    registerClasses<Alphabet, AlphaCharacter, AttachedText>();
+    registerClasses<Alphabet, AlphaCharacter, TypedAlphabet, AttachedText>();
     enumTable<Alignment>();
     Language::reloadLetters = [] { AlphaCharacter::loadAlphabetData(); };
 }

@@ -7,6 +7,7 @@
 #include "flixel/FlxG.h"
 #include "flixel/system/frontEnds/BitmapFrontEnd.h"
 #include "objects/AttachedText.h"
+#include "objects/TypedAlphabet.h"
 
 #include <cmath>
 
@@ -107,5 +108,39 @@ TEST_F(AlphabetTest, GlidesAndFollows) {
     EXPECT_EQ(follower->letters[0]->x(), 110);
     EXPECT_EQ(follower->y(), 45);
     EXPECT_FALSE(follower->visible());
+}
+
+TEST_F(AlphabetTest, TypesLetterByLetter) {
+    int finished = 0;
+    const auto typed = [&](const std::string& content, double delay) {
+        const auto text = make<TypedAlphabet>(0, 0, content, delay);
+        text->sound = "";
+        text->onFinish = [&finished] { ++finished; };
+        return text;
+    };
+    const auto shown = [](const Alphabet& text) {
+        return std::ranges::count_if(text.letters, [](const auto& letter) { return letter->visible(); });
+    };
+    const auto text = typed("a a+", 0.05);
+    for (int letters = 0; letters < 3; ++letters) {
+        EXPECT_EQ(shown(*text), letters);
+        EXPECT_EQ(finished, 0);
+        text->update(0.05);
+    }
+    EXPECT_EQ(finished, 1);
+    text->finishText();
+    EXPECT_EQ(finished, 1);
+
+    text->set_text("aa");
+    EXPECT_EQ(shown(*text), 0);
+    text->finishText();
+    EXPECT_EQ(shown(*text), 2);
+    EXPECT_EQ(finished, 2);
+
+    const auto atOnce = typed("aaaa", 0), empty = typed("§", 0.05);
+    atOnce->update(0.01);
+    EXPECT_EQ(shown(*atOnce), 4);
+    empty->update(0.05);
+    EXPECT_EQ(finished, 4);
 }
 }
