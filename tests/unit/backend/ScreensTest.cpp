@@ -99,8 +99,8 @@ protected:
         first = enter();
     }
     ~Switching() override {
-        FlxG::switchState(make<FlxState>());
-        run(0.02);
+        FlxG::state->destroy();
+        FlxG::state = nullptr;
     }
     static void run(double seconds) {
         for (double frame = 1 / 60.; seconds > 0; seconds -= frame) FlxG::game->frame(frame);
