@@ -137,7 +137,7 @@ void TambloLua::load(const std::string& script) {
         const std::string error = failureText(result);
         trace(error);
         end();
-        Application::current->window->alert(error, "Error on lua script!");
+        if (Application::current) Application::current->window->alert(error, "Error on lua script!");
         return;
     }
     trace("lua file loaded succesfully:" + title);

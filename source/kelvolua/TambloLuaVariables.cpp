@@ -34,6 +34,7 @@ std::string pathForm(const Value& name) { return Paths::formatToSongPath(name.to
 void setSong(TambloLua& script) {
     const auto chart = &CurrentSong::chart;
     const int difficulty = CurrentSong::storyDifficulty;
+    const std::string week = WeekData::weeksList[CurrentSong::storyWeek];
     std::string chartPath = Song::chartPath.value_or("");
     std::ranges::replace(chartPath, '\\', '/');
     const Ref<FlxSound> music = FlxG::sound->music;
@@ -59,14 +60,15 @@ void setSong(TambloLua& script) {
                {"difficultyPath", pathForm(Difficulty::getFilePath(difficulty))},
                {"difficultyNameTranslation", Difficulty::getString(difficulty, true)},
                {"weekRaw", CurrentSong::storyWeek},
-               {"week", Value(WeekData::weeksList).at(CurrentSong::storyWeek)},
+               {"week", week.empty() ? Value() : Value(week)},
                {"seenCutscene", PlayState::seenCutscene},
                {"hasVocals", chart("needsVoices")},
            });
 }
 
 void setScreen(TambloLua& script, const PlayState& song) {
-    const Value section = Value(CurrentSong::chart("notes").to<List<Value>>()).at(song.curSection);
+    const List<Value> sections = CurrentSong::chart("notes").to<List<Value>>();
+    const Value section = sections ? sections[song.curSection] : Value();
     const auto isSet = [&section](const char* flag) { return section.get(flag) == Value(true); };
     const auto nameOf = [](const Ref<Character>& character, const char* field) {
         return character ? Value(character->curCharacter) : CurrentSong::chart(field);
