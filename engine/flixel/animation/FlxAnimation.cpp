@@ -10,7 +10,7 @@ const Class& FlxAnimation::classTable() {
     static const Class& table =
         define<FlxAnimation, Object>("flixel.animation.FlxAnimation")
             .field("name", &FlxAnimation::name)
-            .field("frames", &FlxAnimation::frames)
+            .property("frames", &FlxAnimation::get_frames, &FlxAnimation::set_frames, &FlxAnimation::frames)
             .field("frameRate", &FlxAnimation::frameRate)
             .field("looped", &FlxAnimation::looped)
             .field("finished", &FlxAnimation::finished)
@@ -44,6 +44,12 @@ void FlxAnimation::init(FlxAnimationController* parent, std::string name, List<i
     this->looped = looped;
     this->flipX = flipX;
     this->flipY = flipY;
+}
+
+List<int> FlxAnimation::get_frames() const {
+    if (!ownsFrames_) const_cast<FlxAnimation*>(this)->frames = frames.copy();
+    ownsFrames_ = true;
+    return frames;
 }
 
 double FlxAnimation::delay() const {
@@ -114,7 +120,9 @@ void FlxAnimation::update(double elapsed) {
 }
 
 void FlxAnimation::destroy() {
+    static const List<int> none;
     parent_ = nullptr;
-    frames = {};
+    frames = none;
+    ownsFrames_ = false;
     curFrame_ = 0;
 }

@@ -12,7 +12,13 @@ public:
               bool looped = true, bool flipX = false, bool flipY = false);
 
     std::string name;
-    List<int> frames;
+    List<int> frames = nullptr; // may belong to others, too
+    // For scripts: their own to change.
+    List<int> get_frames() const;
+    void set_frames(List<int> frames) {
+        this->frames = frames ? frames : List<int>();
+        ownsFrames_ = true;
+    }
     double frameRate = 0;
     bool looped = true;
     bool finished = true;
@@ -48,4 +54,5 @@ private:
     FlxAnimationController* parent_ = nullptr; // null once it lets go of this
     int curFrame_ = 0;
     double shownFor_ = 0;
+    mutable bool ownsFrames_ = false;
 };

@@ -74,8 +74,7 @@ void FlxAnimationController::add(const std::string& name, List<int> frames, doub
 void FlxAnimationController::addByPrefix(const std::string& name, const std::string& prefix, double frameRate,
                                          bool looped, bool flipX, bool flipY) {
     if (!sprite_ || !sprite_->frames()) return;
-    const List<int> frames(sprite_->frames()->withPrefix(prefix));
-    addAnimation(name, frames, frameRate, looped, flipX, flipY);
+    addAnimation(name, sprite_->frames()->withPrefix(prefix), frameRate, looped, flipX, flipY);
 }
 
 void FlxAnimationController::addByIndices(const std::string& name, std::optional<std::string> prefix,

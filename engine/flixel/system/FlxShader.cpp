@@ -65,7 +65,7 @@ std::vector<std::string> tokensOf(const std::string& source) {
 }
 
 // Names in declarations like "uniform lowp float a, b[2] = …;".
-std::vector<std::string> uniformsOf(const std::string& source) {
+std::vector<std::string> findUniformsIn(const std::string& source) {
     std::vector<std::string> names;
     const std::vector<std::string> tokens = tokensOf(source);
     for (std::size_t i = 0; i < tokens.size(); ++i) {
@@ -84,6 +84,13 @@ std::vector<std::string> uniformsOf(const std::string& source) {
         }
     }
     return names;
+}
+
+// Many shaders have the same source.
+const std::vector<std::string>& uniformsOf(const std::string& source) {
+    static auto& known = *new std::unordered_map<std::string, std::vector<std::string>>;
+    const auto found = known.find(source);
+    return found != known.end() ? found->second : known.emplace(source, findUniformsIn(source)).first->second;
 }
 }
 
@@ -150,7 +157,7 @@ void setUniform(const Program::Uniform& uniform, const Value& value) {
 
 void FlxShader::apply() {
     if (!program()) return; // drawn with the standard one
-    int unit = 0; // the first one is the object's own picture
+    int unit = 0;           // the first one is the object's own picture
     for (const Program::Uniform& uniform : program()->uniforms()) {
         const Ref<ShaderParameter> set = parameter(uniform.name);
         if (uniform.type != GL_SAMPLER_2D) {

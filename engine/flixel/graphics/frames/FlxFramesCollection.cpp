@@ -24,7 +24,7 @@ Ref<FlxFrame> FlxFramesCollection::getByName(const std::string& name) const {
     return found == byName_.end() ? nullptr : found->second;
 }
 
-const std::vector<int>& FlxFramesCollection::withPrefix(const std::string& prefix) const {
+const List<int>& FlxFramesCollection::withPrefix(const std::string& prefix) const {
     if (searched_ != frames.size()) byPrefix_.clear();
     searched_ = frames.size();
     const auto [place, isNew] = byPrefix_.try_emplace(prefix);
@@ -36,7 +36,7 @@ const std::vector<int>& FlxFramesCollection::withPrefix(const std::string& prefi
         ++i;
     }
     std::ranges::stable_sort(found, {}, &std::pair<int, int>::first);
-    for (const auto& [number, index] : found) place->second.push_back(index);
+    for (const auto& [number, index] : found) place->second.push(index);
     return place->second;
 }
 

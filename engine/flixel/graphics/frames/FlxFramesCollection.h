@@ -16,7 +16,8 @@ public:
     Ref<FlxFrame> getByName(const std::string& name) const;
     Ref<FlxFrame> getByIndex(int index) const { return frames[index]; }
     // Indexes of the frames whose names begin with the prefix, by the number that follows it.
-    const std::vector<int>& withPrefix(const std::string& prefix) const;
+    // All who ask get the same list.
+    const List<int>& withPrefix(const std::string& prefix) const;
     void pushFrame(Ref<FlxFrame> frame, bool overwriteHash = false);
     // Appends all frames, each with its own graphic.
     FlxFramesCollection* addAtlas(Ref<FlxFramesCollection> other, bool overwriteHash = false);
@@ -27,6 +28,6 @@ public:
 
 private:
     std::unordered_map<std::string, Ref<FlxFrame>> byName_;
-    mutable std::unordered_map<std::string, std::vector<int>> byPrefix_; // as long as the frames are as many
+    mutable std::unordered_map<std::string, List<int>> byPrefix_; // as long as the frames are as many
     mutable std::size_t searched_ = 0;
 };
