@@ -7,9 +7,8 @@
 #include "backend/NoteTypesConfig.h"
 #include "backend/Paths.h"
 #include "backend/animation/KelvoAnimationController.h"
-#include "flixel/FlxG.h"
-#include "flixel/FlxState.h"
 #include "objects/NoteSkin.h"
+#include "objects/PerScreen.h"
 #include "objects/StrumNote.h"
 
 #include <cmath>
@@ -51,7 +50,7 @@ const Class& Note::classTable() {
             .field("eventLength", &Me::eventLength)
             .field("eventVal1", &Me::eventVal1)
             .field("eventVal2", &Me::eventVal2)
-            .field("rgbShader", &Me::rgbShader)
+            .property("rgbShader", &Me::rgbShader, &Me::set_rgbShader)
             .field("inEditor", &Me::inEditor)
             .field("animSuffix", &Me::animSuffix)
             .field("gfNote", &Me::gfNote)
@@ -144,8 +143,8 @@ void Note::init(double strumTime, int noteData, const Ref<Note>& prevNote, bool 
     this->strumTime = strumTime + (inEditor ? 0 : settings.noteOffset);
     this->noteData = noteData;
     if (noteData >= 0) {
-        rgbShader = make<RGBShaderReference>(Ref<FlxSprite>(this), initializeGlobalRGBShader(noteData));
-        if (CurrentSong::chart("disableNoteRGB").toBool()) rgbShader->set_enabled(false);
+        palette_ = initializeGlobalRGBShader(noteData);
+        setRecolored(!CurrentSong::chart("disableNoteRGB").toBool());
         set_texture("");
         set_x(x() + swagWidth * noteData);
         if (!isSustainNote && frames()) animation->play(names().scroll);
@@ -207,6 +206,29 @@ Value splashSkinOfChart() {
 }
 }
 
+const Ref<RGBShaderReference>& Note::rgbShader() const {
+    if (rgbShader_ || !palette_) return rgbShader_;
+    // The note goes on showing what it shows.
+    Note& self = const_cast<Note&>(*this);
+    const Ref<Shading> shown = shader;
+    rgbShader_ = make<RGBShaderReference>(Ref<FlxSprite>(&self), palette_);
+    rgbShader_->set_enabled(isRecolored_);
+    self.shader = shown;
+    return rgbShader_;
+}
+
+void Note::set_rgbShader(const Ref<RGBShaderReference>& reference) {
+    rgbShader_ = reference;
+    palette_ = nullptr;
+}
+
+void Note::setRecolored(bool isRecolored) {
+    if (rgbShader_) return void(rgbShader_->set_enabled(isRecolored));
+    if (!palette_) return;
+    isRecolored_ = isRecolored;
+    shader = isRecolored ? palette_->shader : nullptr;
+}
+
 const Record& Note::noteSplashData() const {
     if (!noteSplashData_) {
         noteSplashData_ = defaultSplashData();
@@ -246,11 +268,7 @@ void Note::applyBuiltInType(const std::string& type) {
         noAnimation = noMissAnimation = true;
     } else if (type == "Hurt Note") {
         ignoreNote = mustPress;
-        if (rgbShader) {
-            rgbShader->set_r(int(0xFF101010));
-            rgbShader->set_g(int(0xFFFF0000));
-            rgbShader->set_b(int(0xFF990022));
-        }
+        setColors({int(0xFF101010), int(0xFFFF0000), int(0xFF990022)});
         noteSplashData().set("texture", "noteSplashes-electric");
         lowPriority = true;
         missHealth = isSustainNote ? 0.25 : 0.1;
@@ -288,11 +306,10 @@ struct Skin {
 struct SkinRequest {
     std::string texture, postfix, chartSkin, chosenSkin;
     bool isPixel, isSustainNote;
-    const FlxState* screen;
     bool operator==(const SkinRequest&) const = default;
 };
-std::vector<std::pair<SkinRequest, Skin>>& knownSkins() {
-    static auto& skins = *new std::vector<std::pair<SkinRequest, Skin>>;
+PerScreen<std::vector<std::pair<SkinRequest, Skin>>>& knownSkins() {
+    static auto& skins = *new PerScreen<std::vector<std::pair<SkinRequest, Skin>>>;
     return skins;
 }
 
@@ -318,7 +335,7 @@ Skin findSkin(const SkinRequest& request) {
 }
 
 const Skin& skinFor(const SkinRequest& request) {
-    auto& skins = knownSkins();
+    auto& skins = *knownSkins();
     for (const auto& [known, skin] : skins)
         if (known == request) return skin;
     return skins.emplace_back(request, findSkin(request)).second;
@@ -328,8 +345,8 @@ const Skin& skinFor(const SkinRequest& request) {
 void Note::reloadNote(const std::string& texture, const std::string& postfix) {
     const bool isPixel = CurrentSong::isPixelStage();
     const Skin skin = skinFor({texture, postfix, CurrentSong::chart("arrowSkin").to<std::string>(),
-                               ClientPrefs::data->noteSkin, isPixel, isSustainNote, FlxG::state.get()});
-    if (skin.isNamed && rgbShader) rgbShader->set_enabled(false);
+                               ClientPrefs::data->noteSkin, isPixel, isSustainNote});
+    if (skin.isNamed) setRecolored(false);
 
     const std::optional<std::string> playing = animation->name();
     const double stretch = scale.y();
@@ -391,12 +408,15 @@ List<int> Note::colorsOf(int lane) {
     return {int(0xFFFF0000), int(0xFF00FF00), int(0xFF0000FF)};
 }
 
-void Note::defaultRGB() {
-    if (!rgbShader) return;
-    const List<int> colors = colorsOf(noteData);
-    rgbShader->set_r(colors[0]);
-    rgbShader->set_g(colors[1]);
-    rgbShader->set_b(colors[2]);
+void Note::defaultRGB() { setColors(colorsOf(noteData)); }
+
+void Note::setColors(const List<int>& colors) {
+    const bool areTheLanes = !rgbShader_ && palette_ && colors[0] == palette_->r() &&
+                             colors[1] == palette_->g() && colors[2] == palette_->b();
+    if (areTheLanes || !rgbShader()) return;
+    rgbShader_->set_r(colors[0]);
+    rgbShader_->set_g(colors[1]);
+    rgbShader_->set_b(colors[2]);
 }
 
 Ref<RGBPalette> Note::initializeGlobalRGBShader(int lane) {
@@ -478,5 +498,5 @@ void Note::destroy() {
     // The pieces of a hold go on asking their head for its flags and its tail.
     parent = prevNote = nextNote = nullptr;
     lastValidChecked = "";
-    knownSkins().clear();
+    knownSkins()->clear();
 }

@@ -44,7 +44,9 @@ public:
     int eventLength = 0;
     std::string eventVal1, eventVal2;
 
-    Ref<RGBShaderReference> rgbShader; // null in lanes below 0
+    // Its hold on the lane's palette; null in lanes below 0.
+    const Ref<RGBShaderReference>& rgbShader() const;
+    void set_rgbShader(const Ref<RGBShaderReference>& reference);
     bool inEditor = false;
     std::string animSuffix; // of the singer's animation
     bool gfNote = false;
@@ -115,12 +117,17 @@ public:
 private:
     struct Names;
     const Names& names() const;
+    void setRecolored(bool isRecolored);
+    void setColors(const List<int>& colors);
     void becomeHoldPiece(const Value& createdFrom);
     void applyBuiltInType(const std::string& type);
 
     mutable Map extraData_{nullptr};
     mutable List<Ref<Note>> tail_{nullptr};
     mutable Record noteSplashData_{nullptr};
+    mutable Ref<RGBShaderReference> rgbShader_;
+    Ref<RGBPalette> palette_; // of the lane; until there is a reference
+    bool isRecolored_ = true;
     std::optional<std::string> noteType_, texture_;
     double multSpeed_ = 1, hitsoundVolume_ = 1;
     double stretchedFor_ = 1; // the last `multSpeed` that wasn't 0

@@ -1,5 +1,4 @@
-// Where notes and receptors find their pictures: a sheet with named frames, or on pixel stages a grid of four
-// columns below "pixelUI/".
+// Where notes, receptors and splashes find their pictures.
 #pragma once
 
 #include "core/core.h"
@@ -7,7 +6,9 @@
 class FlxFramesCollection;
 
 struct NoteSkin {
-    // Null when there is no such picture. `rows` counts on pixel stages only.
+    // A sheet with named frames, looked for once a screen. Null when there is no such picture.
+    static Ref<FlxFramesCollection> sheet(const std::string& key);
+    // The same of notes and receptors: on pixel stages a grid of four columns below "pixelUI/".
     static Ref<FlxFramesCollection> frames(const std::string& key, int rows);
     static bool exists(const std::string& key);
     // What the player's choice of a skin adds to a skin's name, such as "-future_bold".

@@ -14,6 +14,7 @@
 #include "flixel/graphics/frames/FlxAtlasFrames.h"
 #include "flixel/math/FlxRandom.h"
 #include "objects/Note.h"
+#include "objects/NoteSkin.h"
 #include "objects/StrumNote.h"
 
 #include <algorithm>
@@ -128,10 +129,10 @@ void NoteSplash::loadSplash(const std::optional<std::string>& wanted) {
     std::string key = wanted.value_or("");
     if (key.empty()) key = CurrentSong::chart("splashSkin").to<std::string>();
     if (key.empty()) key = DEFAULT_SKIN + getSplashSkinPostfix();
-    Ref<FlxFramesCollection> sheet = Paths::getSparrowAtlas(key);
+    Ref<FlxFramesCollection> sheet = NoteSkin::sheet(key);
     if (!sheet) {
         key = DEFAULT_SKIN;
-        sheet = Paths::getSparrowAtlas(key);
+        sheet = NoteSkin::sheet(key);
     }
     skin = key;
     set_frames(sheet);
