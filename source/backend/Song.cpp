@@ -3,6 +3,7 @@
 #include "backend/CurrentSong.h"
 #include "backend/NoteTypes.h"
 #include "backend/Paths.h"
+#include "backend/StageData.h"
 #include "core/Files.h"
 #include "core/Json.h"
 #include "core/Log.h"
@@ -51,6 +52,7 @@ Record Song::loadFromJson(const std::string& name, const std::optional<std::stri
     loadedSongName = folder.value_or(name);
     chartPath = lastPath;
     std::ranges::replace(*chartPath, '/', '\\');
+    StageData::loadDirectory(chart);
     return chart;
 }
 

@@ -8,6 +8,7 @@
 #include "flixel/FlxGame.h"
 #include "flixel/math/FlxRandom.h"
 #include "screens/FilmScreen.h"
+#include "screens/NotesScreen.h"
 #include "screens/SpriteScreen.h"
 #include "screens/StageScreen.h"
 #include "sound/Mixer.h"
@@ -19,7 +20,7 @@ Player::Player(int seed) {
     Mixer::open(Mixer::Output::Virtual);
     FlxG::random->set_initialSeed(seed);
     ApplicationMain::create({.title = "drive", .hidden = true});
-    registerClasses<SpriteScreen, FilmScreen, StageScreen>();
+    registerClasses<SpriteScreen, NotesScreen, FilmScreen, StageScreen>();
     frame();
 }
 
