@@ -83,6 +83,7 @@ Map ScriptNames::toMap() const {
 const Class& Interp::classTable() {
     static const Class& table = define<Interp, Object>("hscript.Interp")
                                     .constructor<>()
+                                    .property("locals", &Interp::locals)
                                     .readOnly("variables", &Interp::variables)
                                     .readOnly("imports", &Interp::imports)
                                     .field("showPosOnLog", &Interp::showPosOnLog)
@@ -105,6 +106,8 @@ ScriptGlobal& Interp::global(const std::string& name) {
     if (const Class* table = Class::resolve(name)) made.import = {Value(table), true};
     return made;
 }
+
+Map Interp::locals() const { return ScriptMachine::locals(*this); }
 
 const Value* Interp::find(const std::string& name) const {
     const auto found = byName_.find(name);

@@ -69,6 +69,8 @@ public:
     void destroy();
     bool isEnded() const { return isEnded_; }
 
+    // A copy of the local variables around the code that asks.
+    Map locals() const;
     ScriptNames variables{this, &ScriptGlobal::variable};
     ScriptNames imports{this, &ScriptGlobal::import};
     bool showPosOnLog = true;    // whether `trace` names file and line

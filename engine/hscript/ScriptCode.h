@@ -135,6 +135,13 @@ struct ScriptCode {
         int place;
     };
     std::vector<Capture> captures;
+    // Its variables, for whoever asks by name, and between which instructions they are there.
+    struct Local {
+        std::string name;
+        int place;
+        int from, to;
+    };
+    std::vector<Local> locals;
     // The innermost first.
     struct Handler {
         int from, to, target, thrown;

@@ -63,7 +63,7 @@ public:
                 value(lambda_.defaults[i], place);
                 land(given);
             }
-            if (lambda_.parameters[i]->isCaptured) emit({Op::NewCell, place});
+            begin(lambda_.parameters[i]);
         }
         if (lambda_.body && lambda_.givesBody) {
             const int result = reserve();
@@ -134,7 +134,14 @@ private:
     // What was reserved meanwhile is free again at the end.
     struct Temporaries {
         explicit Temporaries(Compiler& compiler) : compiler(compiler), top(compiler.top_) {}
-        ~Temporaries() { compiler.top_ = top; }
+        ~Temporaries() {
+            compiler.top_ = top;
+            for (auto& open = compiler.open_; !open.empty(); open.pop_back()) {
+                ScriptCode::Local& local = compiler.code_.locals[open.back()];
+                if (local.place < top) break;
+                local.to = compiler.here();
+            }
+        }
         Compiler& compiler;
         int top;
     };
@@ -154,6 +161,9 @@ private:
     // A new variable that has its value already.
     void begin(ScriptVariable* variable) {
         if (variable->isCaptured) emit({Op::NewCell, variable->place});
+        open_.push_back(int(code_.locals.size()));
+        code_.locals.push_back(
+            {std::string(variable->name), variable->place, here(), std::numeric_limits<int>::max()});
     }
     void writeLocal(const ScriptVariable* variable, int from) {
         if (variable->owner != &lambda_)
@@ -982,6 +992,7 @@ private:
     int line_ = 0;
     int top_ = 0; // the next free register
     std::unordered_map<std::string, int> constants_;
+    std::vector<int> open_; // variables that are there now
     std::vector<Loop*> loops_;
     std::vector<Jumps*> chains_;
 };

@@ -371,6 +371,20 @@ ScriptMachine::Position ScriptMachine::position() {
     return {code.program->file, code.lines[frame_->pc - code.ops.data() - 1]};
 }
 
+Map ScriptMachine::locals(const Interp& interp) {
+    Map found;
+    if (!frame_ || frame_->function->link->interp != &interp) return found;
+    const ScriptCode& code = frame_->function->code;
+    const auto place = frame_->pc - code.ops.data();
+    for (const ScriptCode::Local& local : code.locals) {
+        if (place <= local.from || place > local.to) continue;
+        const Value& value = frame_->base[local.place];
+        const auto* cell = value.isObject() ? exactly<ScriptCell>(value.object()) : nullptr;
+        found.set(local.name, cell ? cell->value : value);
+    }
+    return found;
+}
+
 Value ScriptMachine::run(ScriptFunction& function, std::span<const Value> arguments) {
     // One more than there can be, since the first one is never used.
     static Frame frames[CallDepth::most + 1];

@@ -1,11 +1,12 @@
 // Runs compiled functions. There is one for all scripts, since they call each other.
 #pragma once
 
-#include "core/Value.h"
+#include "core/Map.h"
 
 #include <span>
 #include <string>
 
+class Interp;
 class ScriptFunction;
 
 class ScriptMachine {
@@ -21,6 +22,8 @@ public:
         int line = 0;
     };
     static Position position();
+    // The variables of the innermost function, when it runs in this interpreter.
+    static Map locals(const Interp& interp);
 
     // Whether a script waits for the outcome of the function that is called now, errors included.
     static inline bool passesErrors = false;

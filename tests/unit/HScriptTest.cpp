@@ -163,6 +163,12 @@ TEST_F(HScript, GlobalsComeAndGoBetweenCalls) {
         script->execute();
     }
     EXPECT_EQ(call(script, "more").toText(), "[2,6]");
+
+    script->set("interp", Value(script->interp));
+    script->scriptCode =
+        "function f(a) { var b = 2; var g = () -> b; { var c = 3; } var d = interp.locals; return d; } f(1)";
+    script->parse(true);
+    EXPECT_EQ(script->execute().toText(), "{a => 1, b => 2, g => <function>}");
     script->destroy();
 }
 
