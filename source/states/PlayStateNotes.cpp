@@ -33,6 +33,15 @@ bool isTempo(const Value& bpm) {
     return std::isfinite(number) && number > 0;
 }
 
+// The events that a song keeps apart from its charts; few have any.
+Record eventsFile(const std::string& song) {
+    try {
+        return Song::getChart("events", song);
+    } catch (const std::exception&) {
+        return nullptr;
+    }
+}
+
 // Where the opponent's lanes go when the player's stand in the middle.
 double asideOfMiddle(int lane) { return 310 + (lane > 1 ? FlxG::width / 2. + 25 : 0); }
 
@@ -176,7 +185,7 @@ void PlayState::generateSong() {
         for (const Value& entry : elements(source["events"]))
             for (int i = 0; i < int(elements(entry.at(1)).size()); ++i) makeEvent(entry, i);
     };
-    if (const Record events = Song::getChart("events", songName)) queueEvents(events);
+    if (const Record events = eventsFile(songName)) queueEvents(events);
 
     NoteReader reader(*this, inst->length());
     for (const Value& section : elements(chart["notes"])) reader.read(section);
