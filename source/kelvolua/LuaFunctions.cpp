@@ -2,6 +2,7 @@
 
 #include "backend/LuaCallbacks.h"
 #include "core/Numbers.h"
+#include "kelvolua/HScript.h"
 
 void LuaFunctions::addCallable(const char* name, Callable* function) {
     LuaCallbacks::all.set(name, Value(function));
@@ -13,7 +14,8 @@ bool LuaFunctions::hasNumber(const std::string& text) {
 
 void LuaFunctions::addAll() {
     // Later ones replace functions of earlier ones.
-    static const auto families = {&addCamera, &addSprites, &addTweens, &addSounds, &addInput, &addOwn};
+    static const auto families = {&addCamera, &addSprites, &addTweens,         &addSounds,
+                                  &addInput,  &addOwn,     &HScript::implement};
     static const bool isDone = [] {
         for (const auto add : families) add();
         return true;

@@ -2,8 +2,10 @@
 
 #include "backend/CoolUtil.h"
 #include "backend/KelvoCamera.h"
+#include "backend/Mods.h"
 #include "backend/MusicBeatState.h"
 #include "backend/Paths.h"
+#include "backend/TweakFolders.h"
 #include "core/Files.h"
 #include "core/Json.h"
 #include "core/Log.h"
@@ -326,6 +328,16 @@ void LuaUtils::loadFrames(const Ref<FlxSprite>& sprite, const std::string& image
     std::erase(kind, ' ');
     const auto found = kinds.find(kind);
     sprite->set_frames((found == kinds.end() ? &Paths::getAtlas : found->second)(image, {}, true));
+}
+
+std::optional<std::string> LuaUtils::modOf(std::string_view path) {
+    constexpr std::string_view mods = "tweaks/";
+    if (!path.starts_with(mods)) return {};
+    path.remove_prefix(mods.size());
+    const std::string folder(path.substr(0, path.find('/')));
+    if (folder == Mods::currentModDirectory) return folder;
+    TweakFolders::check();
+    return TweakFolders::list.contains(folder) ? std::optional(folder) : std::nullopt;
 }
 
 Value LuaUtils::getModSetting(const std::string& key, const std::string& modName) {

@@ -68,6 +68,8 @@ struct LuaUtils {
     static void playFirst(const Ref<FlxSprite>& sprite, const std::string& name);
     static void loadFrames(const Ref<FlxSprite>& sprite, const std::string& image, const std::string& type);
 
+    // The mod in whose folder a script's path lies.
+    static std::optional<std::string> modOf(std::string_view path);
     // A setting of a mod as the player has chosen it, else as the mod's "data/settings.json" has it.
     static Value getModSetting(const std::string& key, const std::string& modName);
 };

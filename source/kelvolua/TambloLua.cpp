@@ -10,6 +10,7 @@
 #include "core/Log.h"
 #include "flixel/FlxCamera.h"
 #include "flixel/util/FlxColor.h"
+#include "kelvolua/HScript.h"
 #include "kelvolua/HookAnswer.h"
 #include "kelvolua/LuaFunctions.h"
 #include "kelvolua/LuaUtils.h"
@@ -37,17 +38,6 @@ const Value& neutralAnswer() {
     return answer;
 }
 
-// The mod in whose folder a path lies.
-std::optional<std::string> modOf(std::string_view path) {
-    constexpr std::string_view mods = "tweaks/";
-    if (!path.starts_with(mods)) return {};
-    path.remove_prefix(mods.size());
-    const std::string folder(path.substr(0, path.find('/')));
-    if (folder == Mods::currentModDirectory) return folder;
-    TweakFolders::check();
-    return TweakFolders::list.contains(folder) ? std::optional(folder) : std::nullopt;
-}
-
 std::string failureText(const LuaResult& result) {
     const std::string text = CoolUtil::trim(result.value.toText());
     if (!text.empty()) return text;
@@ -73,6 +63,7 @@ const Class& TambloLua::classTable() {
             .field("scriptName", &TambloLua::scriptName)
             .field("modFolder", &TambloLua::modFolder)
             .field("closed", &TambloLua::closed)
+            .field("hscript", &TambloLua::hscript)
             .field("callbacks", &TambloLua::callbacks)
             .field("lastCalledFunction", &TambloLua::lastCalledFunction)
             .field("runtimeShaders", &TambloLua::runtimeShaders)
@@ -112,7 +103,7 @@ private:
 void TambloLua::init(const std::string& script) {
     scriptName = CoolUtil::trim(script);
     if (PlayState::instance && PlayState::instance->luaArray) PlayState::instance->luaArray.push(this);
-    modFolder = modOf(scriptName);
+    modFolder = LuaUtils::modOf(scriptName);
     setVariables(script);
     addFunctions();
     load(script);
@@ -231,6 +222,7 @@ void TambloLua::end() {
     if (!std::exchange(isOpen_, false)) return;
     const Ref<TambloLua> held = this; // finalizers of the script may still call the game
     close();
+    if (const Ref<HScript> attached = std::exchange(hscript, nullptr)) attached->destroy();
 }
 
 Ref<LuaState> TambloLua::lua() const { return isOpen_ ? const_cast<TambloLua*>(this) : nullptr; }

@@ -1,0 +1,182 @@
+// What a script of the game's own language can name without an import.
+#include "backend/Controls.h"
+#include "backend/MusicBeatState.h"
+#include "core/Log.h"
+#include "core/Unicode.h"
+#include "flixel/FlxG.h"
+#include "flixel/input/gamepad/FlxGamepad.h"
+#include "flixel/input/gamepad/FlxGamepadInputID.h"
+#include "flixel/input/gamepad/FlxGamepadManager.h"
+#include "flixel/input/keyboard/FlxKeyboard.h"
+#include "flixel/util/FlxColor.h"
+#include "kelvolua/HScript.h"
+#include "kelvolua/HookAnswer.h"
+#include "kelvolua/LuaUtils.h"
+#include "kelvolua/TambloLua.h"
+#include "states/PlayState.h"
+
+namespace {
+constexpr std::pair<const char*, const char*> classes[] = {
+    {"Type", "Type"},
+    {"File", "sys.io.File"},
+    {"FileSystem", "sys.FileSystem"},
+    {"FlxG", "flixel.FlxG"},
+    {"FlxMath", "flixel.math.FlxMath"},
+    {"FlxSprite", "flixel.FlxSprite"},
+    {"FlxText", "flixel.text.FlxText"},
+    {"FlxCamera", "flixel.FlxCamera"},
+    {"KelvoCamera", "backend.KelvoCamera"},
+    {"FlxTimer", "flixel.util.FlxTimer"},
+    {"FlxTween", "flixel.tweens.FlxTween"},
+    {"FlxEase", "flixel.tweens.FlxEase"},
+    {"FlxColor", "kelvolua.CustomFlxColor"},
+    {"Countdown", "backend.Countdown"},
+    {"PlayState", "states.PlayState"},
+    {"Paths", "backend.Paths"},
+    {"Conductor", "backend.Conductor"},
+    {"ClientPrefs", "backend.ClientPrefs"},
+    {"Character", "objects.Character"},
+    {"Alphabet", "objects.Alphabet"},
+    {"Note", "objects.Note"},
+    {"CustomSubstate", "kelvolua.CustomSubstate"},
+    {"FlxRuntimeShader", "flixel.addons.display.FlxRuntimeShader"},
+    {"ShaderFilter", "openfl.filters.ShaderFilter"},
+    {"StringTools", "StringTools"},
+    {"FlxAnimate", "flxanimate.KelvoFlxAnimate"},
+};
+
+enum State { JustReleased = -1, Pressed = 1, JustPressed = 2 };
+
+// Values that scripts share, under the names that Lua scripts use as well.
+Value setVar(const std::string& name, const Value& value) {
+    MusicBeatState::getVariables().set(name, value);
+    return value;
+}
+Value getVar(const std::string& name) { return MusicBeatState::getVariables().get(name); }
+bool removeVar(const std::string& name) { return MusicBeatState::getVariables().remove(name); }
+
+void debugPrint(const std::string& text, const std::optional<int>& color) {
+    PlayState::instance->addTextToDebug(text, color.value_or(FlxColor::WHITE));
+}
+
+// Keys, buttons and actions.
+Value keyboard(const char* list, const std::string& key) { return Value(FlxG::keys).get(list).get(key); }
+
+template<State state> bool anyGamepad(const std::string& input) {
+    const std::optional<int> button = FlxGamepadInputID::fromString(upperCase(input));
+    return button && FlxG::gamepads->anyHasState(*button, state);
+}
+
+bool gamepadButton(const char* list, int id, const std::string& button) {
+    return Value(FlxG::gamepads->getByID(id)).get(list).get(button) == Value(true);
+}
+
+int stick(bool isLeft) {
+    return isLeft ? FlxGamepadInputID::LEFT_ANALOG_STICK : FlxGamepadInputID::RIGHT_ANALOG_STICK;
+}
+double gamepadAnalogX(int id, const std::optional<bool>& leftStick) {
+    const Ref<FlxGamepad> pad = FlxG::gamepads->getByID(id);
+    return pad ? pad->getXAxis(stick(leftStick.value_or(true))) : 0;
+}
+double gamepadAnalogY(int id, const std::optional<bool>& leftStick) {
+    const Ref<FlxGamepad> pad = FlxG::gamepads->getByID(id);
+    return pad ? pad->getYAxis(stick(leftStick.value_or(true))) : 0;
+}
+
+template<State state> bool action(const std::string& name) {
+    std::string word = lowerCase(name);
+    if (word == "left" || word == "down" || word == "up" || word == "right") word = "note_" + word;
+    const Controls& controls = *Controls::instance;
+    return state == JustPressed ? controls.justPressed(word)
+           : state == Pressed   ? controls.pressed(word)
+                                : controls.justReleased(word);
+}
+
+void createGlobalCallback(const std::string& name, const Value& function) {
+    TambloLua::customFunctions.set(name, function);
+    for (const Ref<TambloLua>& script : PlayState::instance->luaArray) {
+        if (!script || !script->lua()) continue;
+        script->callbacks.remove(name);
+        script->addFunction(name);
+    }
+}
+}
+
+void HScript::preset() {
+    Iris::preset();
+    for (const auto& [name, type] : classes) set(name, Value(Class::resolve(type)));
+    bindFunctions();
+
+    set("parentLua", parentLua);
+    set("this", Value(static_cast<const Object*>(this)));
+    set("game", FlxG::state);
+    set("controls", Controls::instance);
+    set("buildTarget", LuaUtils::getBuildTarget());
+    const Value overlay = Class::resolve("kelvolua.CustomSubstate");
+    set("customSubstate", overlay.get("instance"));
+    set("customSubstateName", overlay.get("name"));
+    set("Function_Stop", HookAnswer::Stop);
+    set("Function_Continue", HookAnswer::Continue);
+    set("Function_StopLua", HookAnswer::StopLua);
+    set("Function_StopHScript", HookAnswer::StopHScript);
+    set("Function_StopAll", HookAnswer::StopAll);
+}
+
+void HScript::bindFunctions() {
+    const auto add = [this]<class R, class... A>(const char* name, R (*function)(A...)) {
+        set(name, Function<R(A...)>(function));
+    };
+    add("setVar", &setVar);
+    add("getVar", &getVar);
+    add("removeVar", &removeVar);
+    add("debugPrint", &debugPrint);
+    add(
+        "keyboardJustPressed", +[](const std::string& key) { return keyboard("justPressed", key); });
+    add(
+        "keyboardPressed", +[](const std::string& key) { return keyboard("pressed", key); });
+    add(
+        "keyboardReleased", +[](const std::string& key) { return keyboard("justReleased", key); });
+    add("anyGamepadJustPressed", &anyGamepad<JustPressed>);
+    add("anyGamepadPressed", &anyGamepad<Pressed>);
+    add("anyGamepadReleased", &anyGamepad<JustReleased>);
+    add("gamepadAnalogX", &gamepadAnalogX);
+    add("gamepadAnalogY", &gamepadAnalogY);
+    add(
+        "gamepadJustPressed",
+        +[](int id, const std::string& b) { return gamepadButton("justPressed", id, b); });
+    add(
+        "gamepadPressed", +[](int id, const std::string& b) { return gamepadButton("pressed", id, b); });
+    add(
+        "gamepadReleased",
+        +[](int id, const std::string& b) { return gamepadButton("justReleased", id, b); });
+    add("keyJustPressed", &action<JustPressed>);
+    add("keyPressed", &action<Pressed>);
+    add("keyReleased", &action<JustReleased>);
+    add("createGlobalCallback", &createGlobalCallback);
+
+    // These know the script that calls them, but must not keep it alive.
+    const Weak<HScript> weak = this;
+    set("getModSetting",
+        Function<Value(std::string, std::optional<std::string>)>(
+            [weak](const std::string& key, const std::optional<std::string>& mod) -> Value {
+                const Ref<HScript> self = weak.lock();
+                if (const auto folder = mod || !self ? mod : self->modFolder)
+                    return LuaUtils::getModSetting(key, *folder);
+                debugPrint("getModSetting: Argument #2 is null and script is not inside a packed Mod folder!",
+                           FlxColor::RED);
+                return {};
+            }));
+    set("createCallback",
+        Function<void(std::string, Value, Ref<TambloLua>)>(
+            [weak](const std::string& name, const Value& function, const Ref<TambloLua>& script) {
+                const Ref<HScript> self = weak.lock();
+                const Ref<TambloLua> target = script || !self ? script : self->parentLua;
+                if (target) return target->addLocalCallback(name, function);
+                TambloLua::luaError("createCallback (" + name + "): 3rd argument is null");
+            }));
+    set("addHaxeLibrary",
+        Function<void(std::string, std::string)>([weak](const std::string& name, const std::string& package) {
+            const std::string path = package.empty() ? name : package + "." + name;
+            if (const Ref<HScript> self = weak.lock()) self->set(name, Value(Class::resolve(path)));
+        }));
+}
