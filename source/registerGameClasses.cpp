@@ -2,6 +2,7 @@
 
 #include "Main.h"
 #include "backend/registerBackendClasses.h"
+#include "cutscenes/registerCutsceneClasses.h"
 #include "debug/FPSCounter.h"
 #include "kelvolua/registerScriptClasses.h"
 #include "objects/registerObjectClasses.h"
@@ -12,6 +13,7 @@ void registerGameClasses() {
     registerBackendClasses();
     registerShaderClasses();
     registerObjectClasses();
+    registerCutsceneClasses();
     registerScriptClasses();
     registerStateClasses();
     registerClasses<Main, FPSCounter>();

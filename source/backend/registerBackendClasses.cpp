@@ -13,6 +13,7 @@
 #include "backend/InputFormatter.h"
 #include "backend/KelvoCamera.h"
 #include "backend/Language.h"
+#include "backend/Metadata.h"
 #include "backend/Mods.h"
 #include "backend/MusicBeatState.h"
 #include "backend/NoteTypesConfig.h"
@@ -28,7 +29,7 @@ void registerBackendClasses() {
     registerClasses<Paths, Mods, WeekData, SaveVariables, ClientPrefs, Controls, InputFormatter, CoolUtil,
                     Language>();
     registerClasses<Song, Conductor, TempoChange, Difficulty, Rating, Highscore, NoteTypesConfig,
-                    KelvoAnimationController>();
+                    KelvoAnimationController, Metadata>();
     registerClasses<KelvoCamera, StageData, BaseStage>();
     enumTable<Countdown>();
     registerClasses<MusicBeatState, MusicBeatSubstate, CustomFadeTransition, DiscordClient,

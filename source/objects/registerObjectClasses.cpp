@@ -10,13 +10,16 @@
 #include "objects/HealthIcon.h"
 #include "objects/Note.h"
 #include "objects/NoteSplash.h"
+#include "objects/SongCard.h"
 #include "objects/StrumNote.h"
 #include "objects/TypedAlphabet.h"
+#include "objects/VideoSprite.h"
 
 void registerObjectClasses() {
     registerClasses<Note, StrumNote, NoteSplash, PixelSplashShaderRef, PixelSplashShader>();
     registerClasses<Character, HealthIcon, Bar, AttachedSprite, BGSprite>();
     registerClasses<Alphabet, AlphaCharacter, TypedAlphabet, AttachedText>();
+    registerClasses<SongCard, VideoSprite>();
     enumTable<Alignment>();
     Language::reloadLetters = [] { AlphaCharacter::loadAlphabetData(); };
 }

@@ -9,6 +9,7 @@
 #include "flixel/math/FlxRandom.h"
 #include "screens/FilmScreen.h"
 #include "screens/NotesScreen.h"
+#include "screens/ObjectScreen.h"
 #include "screens/SpriteScreen.h"
 #include "screens/StageScreen.h"
 #include "sound/Mixer.h"
@@ -20,7 +21,7 @@ Player::Player(int seed) {
     Mixer::open(Mixer::Output::Virtual);
     FlxG::random->set_initialSeed(seed);
     ApplicationMain::create({.title = "drive", .hidden = true});
-    registerClasses<SpriteScreen, NotesScreen, FilmScreen, StageScreen>();
+    registerClasses<SpriteScreen, NotesScreen, FilmScreen, StageScreen, ObjectScreen>();
     frame();
 }
 

@@ -1,0 +1,11 @@
+// What a song says about itself: its title card, its credits, its videos.
+#pragma once
+
+#include "core/core.h"
+
+class Metadata {
+public:
+    static const Class& classTable();
+    // Null for a song without a readable file.
+    static Record get(const std::string& song);
+};

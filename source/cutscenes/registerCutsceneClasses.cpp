@@ -1,0 +1,6 @@
+#include "cutscenes/registerCutsceneClasses.h"
+
+#include "cutscenes/DialogueBoxKelvo.h"
+#include "cutscenes/DialogueCharacter.h"
+
+void registerCutsceneClasses() { registerClasses<DialogueBoxKelvo, DialogueCharacter>(); }
