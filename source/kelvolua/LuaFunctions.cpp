@@ -3,6 +3,7 @@
 #include "backend/LuaCallbacks.h"
 #include "core/Numbers.h"
 #include "kelvolua/HScript.h"
+#include "kelvolua/ReflectionFunctions.h"
 
 void LuaFunctions::addCallable(const char* name, Callable* function) {
     LuaCallbacks::all.set(name, Value(function));
@@ -14,8 +15,9 @@ bool LuaFunctions::hasNumber(const std::string& text) {
 
 void LuaFunctions::addAll() {
     // Later ones replace functions of earlier ones.
-    static const auto families = {&addCamera, &addSprites, &addTweens,         &addSounds,
-                                  &addInput,  &addOwn,     &HScript::implement};
+    static const auto families = {&addCamera,  &addSprites,         &addTweens,
+                                  &addSounds,  &addInput,           &addOwn,
+                                  &addScripts, &HScript::implement, &ReflectionFunctions::implement};
     static const bool isDone = [] {
         for (const auto add : families) add();
         return true;

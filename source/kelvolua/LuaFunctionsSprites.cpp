@@ -177,15 +177,7 @@ void setTimeBarColors(const std::string& left, const std::string& right) {
 
 // On and off the screen.
 void addLuaSprite(const std::string& tag, bool inFront) {
-    const Ref<FlxSprite> sprite = tagged<FlxSprite>(tag);
-    if (!sprite) return;
-    const Ref<FlxState> screen = LuaUtils::getTargetInstance();
-    if (!inFront && PlayState::instance->isDead) return;
-    const Ref<FlxSpriteGroup> characters = inFront ? nullptr : LuaUtils::getLowestCharacterGroup();
-    if (characters)
-        screen->insert(int(screen->members.indexOf(characters)), sprite);
-    else
-        screen->add(sprite);
+    if (const Ref<FlxSprite> sprite = tagged<FlxSprite>(tag)) LuaUtils::addToScreen(sprite, inFront);
 }
 
 void removeLuaSprite(const std::string& tag, bool destroy, const std::optional<std::string>& group) {

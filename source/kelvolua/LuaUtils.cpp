@@ -208,6 +208,16 @@ Ref<FlxSpriteGroup> LuaUtils::getLowestCharacterGroup() {
     return lowest;
 }
 
+void LuaUtils::addToScreen(const Ref<FlxBasic>& object, bool inFront) {
+    const Ref<FlxState> screen = getTargetInstance();
+    if (!inFront && PlayState::instance->isDead) return;
+    const Ref<FlxSpriteGroup> characters = inFront ? nullptr : getLowestCharacterGroup();
+    if (characters)
+        screen->insert(int(screen->members.indexOf(characters)), object);
+    else
+        screen->add(object);
+}
+
 void LuaUtils::destroyObject(const std::string& tag) {
     const Map variables = MusicBeatState::getVariables();
     const Ref<FlxSprite> sprite = variables.get(tag).to<Ref<FlxSprite>>();

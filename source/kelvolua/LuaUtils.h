@@ -9,6 +9,7 @@
 #include "flixel/tweens/FlxTweenType.h"
 #include "openfl/display/BlendMode.h"
 
+class FlxBasic;
 class FlxCamera;
 class FlxSprite;
 class FlxSpriteGroup;
@@ -39,6 +40,8 @@ struct LuaUtils {
     static Ref<FlxState> getTargetInstance();
     // The one of the three groups of characters that is drawn first; null when none is drawn.
     static Ref<FlxSpriteGroup> getLowestCharacterGroup();
+    // Above everything, else behind the characters; a dead player's screen shows only what lies in front.
+    static void addToScreen(const Ref<FlxBasic>& object, bool inFront);
     // Takes a tagged sprite off the screen and forgets it.
     static void destroyObject(const std::string& tag);
     // A tag as it is stored for tweens, timers and sounds.

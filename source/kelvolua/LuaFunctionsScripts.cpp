@@ -1,0 +1,130 @@
+// Functions by which scripts see and steer each other, and keep values for each other.
+#include "backend/MusicBeatState.h"
+#include "core/Log.h"
+#include "kelvolua/HScript.h"
+#include "kelvolua/LuaFunctions.h"
+#include "kelvolua/ReflectionFunctions.h"
+#include "kelvolua/TambloLua.h"
+#include "states/PlayState.h"
+
+namespace {
+using Names = List<std::string>;
+using Values = List<Value>;
+
+// The scripts to pass over: those that are named, and maybe the one that calls.
+Names excluded(const Names& named, bool ignoreSelf) {
+    const Names names = named ? named.copy() : Names();
+    const std::string& self = TambloLua::lastCalledScript->scriptName;
+    if (ignoreSelf && !names.contains(self)) names.push(self);
+    return names;
+}
+
+using Set = void (PlayState::*)(const std::string&, const Value&, const Names&);
+template<Set set>
+void setOn(const std::string& variable, const Value& value, bool ignoreSelf, const Names& exclusions) {
+    (*PlayState::instance.*set)(variable, value, excluded(exclusions, ignoreSelf));
+}
+
+using Call = std::string (PlayState::*)(const std::string&, const Values&, bool, const Names&, const Values&);
+template<Call call>
+std::string callOn(const std::string& function, const Values& arguments, bool ignoreStops, bool ignoreSelf,
+                   const Names& exclusions, const Values& ignored) {
+    return (*PlayState::instance.*call)(function, arguments, ignoreStops, excluded(exclusions, ignoreSelf),
+                                        ignored);
+}
+
+std::vector<Ref<TambloLua>> luasOf(const std::string& file) {
+    std::vector<Ref<TambloLua>> found;
+    const std::optional<std::string> path = TambloLua::findScript(file);
+    for (const Ref<TambloLua>& script : PlayState::instance->luaArray)
+        if (path && script->scriptName == *path) found.push_back(script);
+    return found;
+}
+
+std::vector<Ref<HScript>> hscriptsOf(const std::string& file) {
+    std::vector<Ref<HScript>> found;
+    const std::optional<std::string> path = TambloLua::findScript(file, ".hx");
+    for (const Ref<HScript>& script : PlayState::instance->hscriptArray)
+        if (path && script && script->origin == *path) found.push_back(script);
+    return found;
+}
+
+Names getRunningScripts() {
+    Names names;
+    for (const Ref<TambloLua>& script : PlayState::instance->luaArray) names.push(script->scriptName);
+    return names;
+}
+
+Value callScript(const std::string& file, const std::string& function, const Values& arguments) {
+    const auto scripts = luasOf(file);
+    return scripts.empty() ? Value() : scripts.front()->call(function, arguments);
+}
+
+bool isRunning(const std::string& file) { return !luasOf(file).empty() || !hscriptsOf(file).empty(); }
+
+Value setVar(const std::string& name, const Value& value) {
+    MusicBeatState::getVariables().set(name, ReflectionFunctions::parseSingleInstance(value));
+    return value;
+}
+
+Value getVar(const std::string& name) { return MusicBeatState::getVariables().get(name); }
+
+// The path of a script that may be started now.
+std::optional<std::string> startable(const std::string& function, const std::string& file,
+                                     const std::string& ending, bool isRunning) {
+    const std::optional<std::string> path = TambloLua::findScript(file, ending);
+    if (!path) TambloLua::luaError(function + ": Script doesn't exist!");
+    if (!path || !isRunning) return path;
+    TambloLua::luaTrace(function + ": The script \"" + *path + "\" is already running!");
+    return {};
+}
+
+void addLuaScript(const std::string& file, bool ignoreRunning) {
+    const bool isRunning = !ignoreRunning && !luasOf(file).empty();
+    if (const auto path = startable("addLuaScript", file, ".lua", isRunning)) make<TambloLua>(*path);
+}
+
+void addHScript(const std::string& file, bool ignoreRunning) {
+    const bool isRunning = !ignoreRunning && !hscriptsOf(file).empty();
+    if (const auto path = startable("addHScript", file, ".hx", isRunning))
+        PlayState::instance->initHScript(*path);
+}
+
+bool removeLuaScript(const std::string& file) {
+    const auto scripts = luasOf(file);
+    for (const Ref<TambloLua>& script : scripts) {
+        trace("Closing lua script " + script->scriptName);
+        script->stop();
+    }
+    if (scripts.empty()) TambloLua::luaError("removeLuaScript: Script " + file + " isn't running!");
+    return !scripts.empty();
+}
+
+bool removeHScript(const std::string& file) {
+    const auto scripts = hscriptsOf(file);
+    for (const Ref<HScript>& script : scripts) {
+        trace("Closing hscript " + *script->origin);
+        script->destroy();
+    }
+    if (scripts.empty()) TambloLua::luaError("removeHScript: Script " + file + " isn't running!");
+    return !scripts.empty();
+}
+}
+
+void LuaFunctions::addScripts() {
+    add("getRunningScripts", &getRunningScripts);
+    add("setOnScripts", &setOn<&PlayState::setOnScripts>, {false, nullptr});
+    add("setOnHScript", &setOn<&PlayState::setOnHScript>, {false, nullptr});
+    add("setOnLuas", &setOn<&PlayState::setOnLuas>, {false, nullptr});
+    add("callOnScripts", &callOn<&PlayState::callOnScripts>, {nullptr, false, true, nullptr, nullptr});
+    add("callOnLuas", &callOn<&PlayState::callOnLuas>, {nullptr, false, true, nullptr, nullptr});
+    add("callOnHScript", &callOn<&PlayState::callOnHScript>, {nullptr, false, true, nullptr, nullptr});
+    add("callScript", &callScript);
+    add("isRunning", &isRunning);
+    add("setVar", &setVar);
+    add("getVar", &getVar);
+    add("addLuaScript", &addLuaScript, {false});
+    add("addHScript", &addHScript, {false});
+    add("removeLuaScript", &removeLuaScript);
+    add("removeHScript", &removeHScript);
+}
