@@ -280,8 +280,9 @@ void beginWalk(Value* state, bool pairs) {
     state[1] = Value();
 }
 
-// Puts the next item into state[3], or key and value into state[3] and state[4].
-bool nextItem(Value* state, bool pairs) {
+// Puts the next item into state[3], or key and value into state[3] and state[4]. Not inlined: it would
+// cost the machine's loop registers.
+[[gnu::noinline]] bool nextItem(Value* state, bool pairs) {
     if (!state[1].isInt()) {
         if (!callMember(state[0], "hasNext").toBool()) return false;
         Value next = callMember(state[0], "next");
@@ -293,23 +294,24 @@ bool nextItem(Value* state, bool pairs) {
         state[4] = next.get("value");
         return true;
     }
-    const int index = state[1].asInt();
     const auto& list = static_cast<const ListBase&>(*state[0].held());
-    if (std::size_t(index) >= list.length()) return false;
-    state[1] = index + 1;
-    if (!pairs) {
-        readElement(state[3], state[0], index);
-    } else if (state[2].isNull()) {
-        state[3] = index;
-        readElement(state[4], state[0], index);
-    } else {
-        const Map map = state[2].to<Map>();
-        state[3] = list.valueAt(index);
-        // What was removed before its turn is passed by.
-        if (!map.has(state[3])) return nextItem(state, pairs);
-        state[4] = map.get(state[3]);
+    for (int index; std::size_t(index = state[1].asInt()) < list.length();) {
+        state[1] = index + 1;
+        if (!pairs) {
+            readElement(state[3], state[0], index);
+        } else if (state[2].isNull()) {
+            state[3] = index;
+            readElement(state[4], state[0], index);
+        } else {
+            const Map map = state[2].to<Map>();
+            state[3] = list.valueAt(index);
+            // What was removed before its turn is passed by.
+            if (!map.has(state[3])) continue;
+            state[4] = map.get(state[3]);
+        }
+        return true;
     }
-    return true;
+    return false;
 }
 
 const Class& classOf(const Value& value) {
