@@ -1,16 +1,14 @@
 // What a script of the game's own language can name without an import.
 #include "backend/Controls.h"
 #include "backend/MusicBeatState.h"
-#include "core/Log.h"
 #include "core/Unicode.h"
 #include "flixel/FlxG.h"
-#include "flixel/input/gamepad/FlxGamepad.h"
 #include "flixel/input/gamepad/FlxGamepadInputID.h"
 #include "flixel/input/gamepad/FlxGamepadManager.h"
-#include "flixel/input/keyboard/FlxKeyboard.h"
 #include "flixel/util/FlxColor.h"
 #include "kelvolua/HScript.h"
 #include "kelvolua/HookAnswer.h"
+#include "kelvolua/InputQueries.h"
 #include "kelvolua/LuaUtils.h"
 #include "kelvolua/TambloLua.h"
 #include "states/PlayState.h"
@@ -45,7 +43,7 @@ constexpr std::pair<const char*, const char*> classes[] = {
     {"FlxAnimate", "flxanimate.KelvoFlxAnimate"},
 };
 
-enum State { JustReleased = -1, Pressed = 1, JustPressed = 2 };
+using enum InputQueries::State;
 
 // Values that scripts share, under the names that Lua scripts use as well.
 Value setVar(const std::string& name, const Value& value) {
@@ -59,37 +57,17 @@ void debugPrint(const std::string& text, const std::optional<int>& color) {
     PlayState::instance->addTextToDebug(text, color.value_or(FlxColor::WHITE));
 }
 
-// Keys, buttons and actions.
-Value keyboard(const char* list, const std::string& key) { return Value(FlxG::keys).get(list).get(key); }
-
-template<State state> bool anyGamepad(const std::string& input) {
+// An unknown button is never pressed.
+template<InputQueries::State state> bool anyGamepad(const std::string& input) {
     const std::optional<int> button = FlxGamepadInputID::fromString(upperCase(input));
     return button && FlxG::gamepads->anyHasState(*button, state);
 }
 
-bool gamepadButton(const char* list, int id, const std::string& button) {
-    return Value(FlxG::gamepads->getByID(id)).get(list).get(button) == Value(true);
-}
-
-int stick(bool isLeft) {
-    return isLeft ? FlxGamepadInputID::LEFT_ANALOG_STICK : FlxGamepadInputID::RIGHT_ANALOG_STICK;
-}
 double gamepadAnalogX(int id, const std::optional<bool>& leftStick) {
-    const Ref<FlxGamepad> pad = FlxG::gamepads->getByID(id);
-    return pad ? pad->getXAxis(stick(leftStick.value_or(true))) : 0;
+    return InputQueries::gamepadAnalogX(id, leftStick.value_or(true));
 }
 double gamepadAnalogY(int id, const std::optional<bool>& leftStick) {
-    const Ref<FlxGamepad> pad = FlxG::gamepads->getByID(id);
-    return pad ? pad->getYAxis(stick(leftStick.value_or(true))) : 0;
-}
-
-template<State state> bool action(const std::string& name) {
-    std::string word = lowerCase(name);
-    if (word == "left" || word == "down" || word == "up" || word == "right") word = "note_" + word;
-    const Controls& controls = *Controls::instance;
-    return state == JustPressed ? controls.justPressed(word)
-           : state == Pressed   ? controls.pressed(word)
-                                : controls.justReleased(word);
+    return InputQueries::gamepadAnalogY(id, leftStick.value_or(true));
 }
 
 void createGlobalCallback(const std::string& name, const Value& function) {
@@ -130,28 +108,20 @@ void HScript::bindFunctions() {
     add("getVar", &getVar);
     add("removeVar", &removeVar);
     add("debugPrint", &debugPrint);
-    add(
-        "keyboardJustPressed", +[](const std::string& key) { return keyboard("justPressed", key); });
-    add(
-        "keyboardPressed", +[](const std::string& key) { return keyboard("pressed", key); });
-    add(
-        "keyboardReleased", +[](const std::string& key) { return keyboard("justReleased", key); });
+    add("keyboardJustPressed", &InputQueries::keyboard<JustPressed>);
+    add("keyboardPressed", &InputQueries::keyboard<Pressed>);
+    add("keyboardReleased", &InputQueries::keyboard<JustReleased>);
     add("anyGamepadJustPressed", &anyGamepad<JustPressed>);
     add("anyGamepadPressed", &anyGamepad<Pressed>);
     add("anyGamepadReleased", &anyGamepad<JustReleased>);
     add("gamepadAnalogX", &gamepadAnalogX);
     add("gamepadAnalogY", &gamepadAnalogY);
-    add(
-        "gamepadJustPressed",
-        +[](int id, const std::string& b) { return gamepadButton("justPressed", id, b); });
-    add(
-        "gamepadPressed", +[](int id, const std::string& b) { return gamepadButton("pressed", id, b); });
-    add(
-        "gamepadReleased",
-        +[](int id, const std::string& b) { return gamepadButton("justReleased", id, b); });
-    add("keyJustPressed", &action<JustPressed>);
-    add("keyPressed", &action<Pressed>);
-    add("keyReleased", &action<JustReleased>);
+    add("gamepadJustPressed", &InputQueries::gamepad<JustPressed>);
+    add("gamepadPressed", &InputQueries::gamepad<Pressed>);
+    add("gamepadReleased", &InputQueries::gamepad<JustReleased>);
+    add("keyJustPressed", &InputQueries::action<JustPressed>);
+    add("keyPressed", &InputQueries::action<Pressed>);
+    add("keyReleased", &InputQueries::action<JustReleased>);
     add("createGlobalCallback", &createGlobalCallback);
 
     // These know the script that calls them, but must not keep it alive.

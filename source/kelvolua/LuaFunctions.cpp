@@ -2,10 +2,15 @@
 
 #include "backend/LuaCallbacks.h"
 #include "core/Numbers.h"
+#include "kelvolua/CustomSubstate.h"
+#include "kelvolua/DeprecatedFunctions.h"
+#include "kelvolua/ExtraFunctions.h"
 #include "kelvolua/HScript.h"
 #include "kelvolua/ReflectionFunctions.h"
+#include "kelvolua/ShaderFunctions.h"
+#include "kelvolua/TextFunctions.h"
 
-void LuaFunctions::addCallable(const char* name, Callable* function) {
+void LuaFunctions::addCallable(const std::string& name, Callable* function) {
     LuaCallbacks::all.set(name, Value(function));
 }
 
@@ -15,9 +20,20 @@ bool LuaFunctions::hasNumber(const std::string& text) {
 
 void LuaFunctions::addAll() {
     // Later ones replace functions of earlier ones.
-    static const auto families = {&addCamera,  &addSprites,         &addTweens,
-                                  &addSounds,  &addInput,           &addOwn,
-                                  &addScripts, &HScript::implement, &ReflectionFunctions::implement};
+    static const auto families = {&addCamera,
+                                  &addSprites,
+                                  &addTweens,
+                                  &addSounds,
+                                  &addInput,
+                                  &addOwn,
+                                  &addScripts,
+                                  &HScript::implement,
+                                  &ReflectionFunctions::implement,
+                                  &TextFunctions::implement,
+                                  &ExtraFunctions::implement,
+                                  &CustomSubstate::implement,
+                                  &ShaderFunctions::implement,
+                                  &DeprecatedFunctions::implement};
     static const bool isDone = [] {
         for (const auto add : families) add();
         return true;

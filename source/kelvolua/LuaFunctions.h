@@ -15,12 +15,13 @@ public:
     using Arguments = std::span<const Value>;
 
     template<class R, class... A>
-    static void add(const char* name, R (*function)(A...), std::vector<Value> defaults = {}) {
-        addCallable(name, new Typed<R, A...>(function, std::move(defaults)));
+    static void add(const std::string& name, R (*function)(A...), std::vector<Value> defaults = {}) {
+        addCallable(name, new Typed<R (*)(A...), R, A...>(function, std::move(defaults)));
     }
-    // One that takes its arguments as they come.
-    static void add(const char* name, Value (*function)(Arguments)) {
-        addCallable(name, new Plain(function));
+    template<class R, class... A>
+    static void add(const std::string& name, const Function<R(A...)>& function,
+                    std::vector<Value> defaults = {}) {
+        addCallable(name, new Typed<Function<R(A...)>, R, A...>(function, std::move(defaults)));
     }
     // Lists all families, once.
     static void addAll();
@@ -35,7 +36,7 @@ private:
     static void addInput();
     static void addCutscenes();
     static void addOwn();
-    static void addCallable(const char* name, Callable* function);
+    static void addCallable(const std::string& name, Callable* function);
 
     // What is no number counts as nil where a number is expected.
     template<class T> static bool isGiven(const Value& value) {
@@ -48,14 +49,9 @@ private:
     }
     static bool hasNumber(const std::string& text);
 
-    struct Plain final : Callable {
-        explicit Plain(Value (*function)(Arguments)) : function(function) {}
-        Value call(Arguments given) override { return function(given); }
-        Value (*const function)(Arguments);
-    };
+    template<class F, class R, class... A> struct Typed final : Callable {
+        Typed(const F& function, std::vector<Value> defaults)
 
-    template<class R, class... A> struct Typed final : Callable {
-        Typed(R (*function)(A...), std::vector<Value> defaults)
             : function(function), defaults(std::move(defaults)) {}
         Value call(Arguments given) override { return callWith(given, std::index_sequence_for<A...>()); }
 
@@ -73,7 +69,7 @@ private:
             return (i < required ? Value() : defaults[i - required]).template to<T>();
         }
 
-        R (*const function)(A...);
+        const F function;
         const std::vector<Value> defaults;
     };
 };

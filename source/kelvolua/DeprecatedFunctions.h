@@ -1,0 +1,6 @@
+// Old names of functions, kept for old scripts.
+#pragma once
+
+struct DeprecatedFunctions {
+    static void implement();
+};

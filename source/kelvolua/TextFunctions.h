@@ -1,0 +1,6 @@
+// Functions by which Lua scripts make and shape texts.
+#pragma once
+
+struct TextFunctions {
+    static void implement();
+};
