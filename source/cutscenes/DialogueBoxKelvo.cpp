@@ -117,6 +117,7 @@ void DialogueBoxKelvo::init(const Record& dialogueList, const std::optional<std:
     add(bgFade);
 
     this->dialogueList = dialogueList;
+    arrayCharacters = {};
     spawnCharacters();
     box = createBox();
     add(box);

@@ -25,7 +25,7 @@ public:
     Record dialogueList{nullptr};
     int currentText = 0; // the next line
     Ref<FlxSprite> bgFade, box;
-    List<Ref<DialogueCharacter>> arrayCharacters;
+    List<Ref<DialogueCharacter>> arrayCharacters{nullptr};
     int lastCharacter = -1; // who speaks
     std::string lastBoxType;
     Ref<TypedAlphabet> daText;
