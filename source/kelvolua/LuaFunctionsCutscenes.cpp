@@ -1,0 +1,70 @@
+// Functions for dialogue and videos.
+#include "backend/Paths.h"
+#include "backend/Song.h"
+#include "core/Files.h"
+#include "core/Json.h"
+#include "flixel/util/FlxColor.h"
+#include "kelvolua/LuaFunctions.h"
+#include "kelvolua/TambloLua.h"
+#include "objects/VideoSprite.h"
+#include "states/PlayState.h"
+
+namespace {
+PlayState& song() { return *PlayState::instance; }
+
+// The script has mostly stopped the countdown for its cutscene: without one the song must go on by itself.
+bool goOnAfter(const std::string& error) {
+    TambloLua::luaError(error);
+    song().startAndEnd();
+    return false;
+}
+
+bool startDialogue(const std::string& name, const std::optional<std::string>& music) {
+    const std::string folder = Paths::formatToSongPath(Song::loadedSongName.value_or(""));
+    const std::string path = Paths::getPath("data/" + folder + "/" + name + ".json");
+    TambloLua::luaTrace("startDialogue: Trying to load dialogue: " + path);
+    if (!Files::exists(path)) return goOnAfter("startDialogue: Dialogue file not found");
+
+    Value dialogue;
+    try {
+        dialogue = parseJson(Files::readText(path));
+    } catch (const std::exception& error) {
+        return goOnAfter("startDialogue: " + std::string(error.what()));
+    }
+    const List<Value> lines = dialogue.get("dialogue").to<List<Value>>();
+    if (!lines || lines.empty()) return goOnAfter("startDialogue: Your dialogue file is badly formatted!");
+    song().startDialogue(dialogue.to<Record>(), music);
+    TambloLua::luaTrace("startDialogue: Successfully loaded dialogue", false, false, FlxColor::GREEN);
+    return true;
+}
+
+// Takes the running video off the screen; false when there is none.
+bool dropVideo(bool finishes) {
+    // The slot is free at once, since whoever waits for the end may start the next video.
+    const Ref<VideoSprite> video = std::exchange(song().videoCutscene, nullptr);
+    if (!video || video->isDestroyed()) return false;
+    if (!finishes) video->finishCallback = nullptr;
+    song().remove(video);
+    video->destroy();
+    return true;
+}
+
+bool startVideo(const std::string& name, bool canSkip) {
+    if (!Files::exists(Paths::video(name))) return goOnAfter("startVideo: Video file not found: " + name);
+    dropVideo(false);
+    song().videoCutscene = song().startVideo(name, false, canSkip);
+    return true;
+}
+
+bool removeVideo() {
+    if (dropVideo(true)) return true;
+    TambloLua::luaError("removeVideo: No video is playing!");
+    return false;
+}
+}
+
+void LuaFunctions::addCutscenes() {
+    add("startDialogue", &startDialogue);
+    add("startVideo", &startVideo, {true});
+    add("removeVideo", &removeVideo);
+}
