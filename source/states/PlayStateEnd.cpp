@@ -1,0 +1,186 @@
+#include "backend/BaseStage.h"
+#include "backend/ClientPrefs.h"
+#include "backend/Conductor.h"
+#include "backend/Difficulty.h"
+#include "backend/DiscordClient.h"
+#include "backend/Highscore.h"
+#include "backend/Mods.h"
+#include "backend/Paths.h"
+#include "backend/Song.h"
+#include "backend/WeekData.h"
+#include "core/Log.h"
+#include "flixel/FlxG.h"
+#include "flixel/sound/FlxSound.h"
+#include "flixel/sound/SoundFrontEnd.h"
+#include "flixel/text/FlxText.h"
+#include "flixel/tweens/FlxTweenManager.h"
+#include "flixel/util/FlxSave.h"
+#include "flixel/util/FlxTimerManager.h"
+#include "hxvlc/flixel/FlxVideoSprite.h"
+#include "kelvolua/HookAnswer.h"
+#include "objects/Bar.h"
+#include "objects/Character.h"
+#include "objects/HealthIcon.h"
+#include "objects/Note.h"
+#include "states/ErrorState.h"
+#include "states/PlayState.h"
+#include "substates/GameOverSubstate.h"
+
+#include <cmath>
+
+namespace {
+// The menus know this screen, so it knows them by name only.
+Value screenClass(const char* name) {
+    if (const Class* found = Class::resolve(name)) return found;
+    throw Error(std::string("There is no screen ") + name);
+}
+
+void goTo(const char* name) {
+    const auto& screen = static_cast<const Class&>(*screenClass(name).held());
+    MusicBeatState::switchState(screen.create({}).to<Ref<FlxState>>());
+}
+
+void playMenuMusic() { FlxG::sound->playMusic(Paths::returnSound("music/freakyMenu", {}, true, false)); }
+}
+
+bool PlayState::endSong() {
+    // An outro comes through here twice.
+    if (!startingSong && !endingSong) {
+        chargeForRest();
+        if (doDeathCheck()) return false;
+    }
+    timeBar->set_visible(false);
+    timeTxt->set_visible(false);
+    endingSong = true;
+    canPause = camZooming = inCutscene = updateTime = false;
+    deathCounter = 0;
+    seenCutscene = false;
+    videoSprite->pause();
+    if (callOnScripts("onEndSong", nullptr, true) == HookAnswer::Stop || transitioning) return true;
+
+    const double percent = std::isfinite(ratingPercent) ? ratingPercent : 0;
+    Highscore::saveScore(Song::loadedSongName, songScore, CurrentSong::storyDifficulty, percent);
+    set_playbackRate(1);
+    if (chartingMode) {
+        openChartEditor();
+        return false;
+    }
+    if (!CurrentSong::isStoryMode)
+        returnToFreeplay();
+    else if (!playNextSong())
+        finishStory();
+    canResync = false;
+    transitioning = true;
+    return true;
+}
+
+// What wasn't played before the song's end costs health.
+void PlayState::chargeForRest() {
+    const double end = songLength - Conductor::safeZoneOffset;
+    int rest = 0;
+    const auto count = [&](const Note& note) { rest += note.strumTime < end && !note.wasGoodHit; };
+    notes->each<Note>(count);
+    for (const Ref<Note>& note : unspawnNotes) count(*note);
+    if (rest > 0) set_health(health() - 0.05 * healthLoss * rest);
+}
+
+void PlayState::returnToFreeplay() {
+    trace("WENT BACK TO FREEPLAY??");
+    Mods::loadTopMod();
+    DiscordClient::resetClientID();
+    goTo("states.FreeplayState");
+    playMenuMusic();
+    changedDifficulty = false;
+}
+
+// False when the story is over.
+bool PlayState::playNextSong() {
+    campaignScore += songScore;
+    campaignMisses += songMisses;
+    if (!storyPlaylist.empty()) storyPlaylist.removeAt(0);
+    if (storyPlaylist.empty()) return false;
+
+    const std::string next = storyPlaylist[0];
+    const std::string file = next + Difficulty::getFilePath(CurrentSong::storyDifficulty);
+    trace("LOADING NEXT SONG");
+    trace(file);
+    try {
+        Song::loadFromJson(file, next);
+    } catch (const std::exception& error) {
+        MusicBeatState::switchState(
+            make<ErrorState>(error.what(), nullptr, [] { goTo("states.MainMenuState"); }));
+        return true;
+    }
+    // Out of this screen's members, or it would go down with them.
+    prevCamFollow = camFollow;
+    remove(camFollow, true);
+    if (FlxG::sound->music) FlxG::sound->music->stop();
+    const Value loading = screenClass("states.LoadingState");
+    loading.call("prepareToSong");
+    const Value options[] = {make<PlayState>(), false, false};
+    MusicBeatState::switchState(loading.call("getNextState", options).to<Ref<FlxState>>());
+    return true;
+}
+
+void PlayState::finishStory() {
+    Mods::loadTopMod();
+    playMenuMusic();
+    DiscordClient::resetClientID();
+    goTo("states.MainMenuState");
+    changedDifficulty = false;
+
+    const bool isHelped = ClientPrefs::getGameplaySetting("practice").toBool() ||
+                          ClientPrefs::getGameplaySetting("botplay").toBool();
+    const std::string week = WeekData::weeksList[CurrentSong::storyWeek];
+    if (isHelped || week.empty()) return;
+    const Map completed = screenClass("states.MainMenuState").get("weekCompleted").to<Map>();
+    completed.set(week, true);
+    if (const auto file = WeekData::getWeekFileName())
+        Highscore::saveWeekScore(*file, campaignScore, CurrentSong::storyDifficulty);
+    FlxG::save->data.set("weekCompleted", completed);
+    FlxG::save->flush();
+}
+
+bool PlayState::doDeathCheck(bool skipHealthCheck) {
+    const bool isDying = (skipHealthCheck && instakillOnMiss) || health() <= 0;
+    if (!isDying || practiceMode || isDead || gameOverTimer) return false;
+    if (callOnScripts("onGameOver", nullptr, true) == HookAnswer::Stop) return false;
+
+    FlxG::animationTimeScale = 1;
+    boyfriend->stunned = true;
+    ++deathCounter;
+    paused = true;
+    canResync = canPause = false;
+    videoSprite->pause();
+    persistentUpdate = persistentDraw = false;
+    FlxTimer::globalManager->clear();
+    FlxTween::globalManager->clear();
+    FlxG::camera->setFilters(nullptr);
+
+    const Ref<PlayState> self = this;
+    const auto openGameOver = [self] {
+        for (const Ref<FlxSound>& sound : {self->vocals, self->opponentVocals, FlxG::sound->music})
+            if (sound) sound->stop();
+        self->openSubState(make<GameOverSubstate>());
+        self->gameOverTimer = nullptr;
+    };
+    if (GameOverSubstate::deathDelay > 0)
+        gameOverTimer = FlxTimer::wait(GameOverSubstate::deathDelay, openGameOver);
+    else
+        openGameOver();
+
+    if (autoUpdateRPC)
+        DiscordClient::changePresence("Game Over - " + detailsText,
+                                      CurrentSong::chart("song").to<std::string>(), iconP2->getCharacter());
+    return isDead = true;
+}
+
+void PlayState::KillNotes() {
+    notes->each<Note>([&](Note& note) {
+        note.set_active(false);
+        note.set_visible(false);
+        invalidateNote(&note);
+    });
+    unspawnNotes = {};
+    eventNotes = {};
+}
