@@ -112,7 +112,9 @@ void TambloLua::init(const std::string& script) {
 void TambloLua::load(const std::string& script) {
     std::string title = "unknown";
     LuaResult result;
+    const ScriptDepth depth;
     try {
+        if (depth.isTooDeep()) throw Error("stack overflow");
         const Running running(*this);
         const std::optional<std::string> file = Files::find(script);
         if (file && !Files::isFolder(*file)) {
@@ -133,6 +135,7 @@ void TambloLua::load(const std::string& script) {
     }
     trace("lua file loaded succesfully:" + title);
     call("onCreate");
+    if (closed) stop(); // by its own first lines
 }
 
 Value TambloLua::call(std::string_view function, Arguments arguments) {
