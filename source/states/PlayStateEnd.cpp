@@ -6,6 +6,7 @@
 #include "backend/Highscore.h"
 #include "backend/Mods.h"
 #include "backend/Paths.h"
+#include "backend/Screens.h"
 #include "backend/Song.h"
 #include "backend/WeekData.h"
 #include "core/Log.h"
@@ -28,19 +29,8 @@
 
 #include <cmath>
 
-namespace {
-// The menus know this screen, so it knows them by name only.
-Value screenClass(const char* name) {
-    if (const Class* found = Class::resolve(name)) return found;
-    throw Error(std::string("There is no screen ") + name);
-}
-
-void goTo(const char* name) {
-    const auto& screen = static_cast<const Class&>(*screenClass(name).held());
-    MusicBeatState::switchState(screen.create({}).to<Ref<FlxState>>());
-}
-
-void playMenuMusic() { FlxG::sound->playMusic(Paths::returnSound("music/freakyMenu", {}, true, false)); }
+static void playMenuMusic() {
+    FlxG::sound->playMusic(Paths::returnSound("music/freakyMenu", {}, true, false));
 }
 
 bool PlayState::endSong() {
@@ -88,7 +78,7 @@ void PlayState::returnToFreeplay() {
     trace("WENT BACK TO FREEPLAY??");
     Mods::loadTopMod();
     DiscordClient::resetClientID();
-    goTo("states.FreeplayState");
+    Screens::switchTo("states.FreeplayState");
     playMenuMusic();
     changedDifficulty = false;
 }
@@ -108,14 +98,14 @@ bool PlayState::playNextSong() {
         Song::loadFromJson(file, next);
     } catch (const std::exception& error) {
         MusicBeatState::switchState(
-            make<ErrorState>(error.what(), nullptr, [] { goTo("states.MainMenuState"); }));
+            make<ErrorState>(error.what(), nullptr, [] { Screens::switchTo("states.MainMenuState"); }));
         return true;
     }
     // Out of this screen's members, or it would go down with them.
     prevCamFollow = camFollow;
     remove(camFollow, true);
     if (FlxG::sound->music) FlxG::sound->music->stop();
-    const Value loading = screenClass("states.LoadingState");
+    const Value loading = &Screens::find("states.LoadingState");
     loading.call("prepareToSong");
     const Value options[] = {make<PlayState>(), false, false};
     MusicBeatState::switchState(loading.call("getNextState", options).to<Ref<FlxState>>());
@@ -126,14 +116,14 @@ void PlayState::finishStory() {
     Mods::loadTopMod();
     playMenuMusic();
     DiscordClient::resetClientID();
-    goTo("states.MainMenuState");
+    Screens::switchTo("states.MainMenuState");
     changedDifficulty = false;
 
     const bool isHelped = ClientPrefs::getGameplaySetting("practice").toBool() ||
                           ClientPrefs::getGameplaySetting("botplay").toBool();
     const std::string week = WeekData::weeksList[CurrentSong::storyWeek];
     if (isHelped || week.empty()) return;
-    const Map completed = screenClass("states.MainMenuState").get("weekCompleted").to<Map>();
+    const Map completed = Value(&Screens::find("states.MainMenuState")).get("weekCompleted").to<Map>();
     completed.set(week, true);
     if (const auto file = WeekData::getWeekFileName())
         Highscore::saveWeekScore(*file, campaignScore, CurrentSong::storyDifficulty);

@@ -7,6 +7,7 @@
 #include "backend/Mods.h"
 #include "backend/MusicBeatState.h"
 #include "backend/Paths.h"
+#include "backend/Screens.h"
 #include "flixel/FlxG.h"
 #include "flixel/addons/transition/FlxTransitionableState.h"
 #include "flixel/input/keyboard/FlxKey.h"
@@ -63,14 +64,6 @@ double songPosition() { return std::max(0.0, Conductor::songPosition); }
 double songLength() { return FlxG::sound->music ? FlxG::sound->music->length() : 0; }
 // Music that is missing is silent: a beep would go on and on.
 Ref<Sound> looped(const std::string& name) { return Paths::returnSound("music/" + name, {}, true, false); }
-
-const Class& screenClass(const std::string& name) {
-    if (const Class* found = Class::resolve(name)) return *found;
-    throw Error("There is no screen " + name);
-}
-void goTo(const std::string& screen) {
-    MusicBeatState::switchState(screenClass(screen).create({}).to<Ref<FlxState>>());
-}
 
 Ref<FlxText> label(double y, const std::string& text, int size) {
     const auto label = make<FlxText>(0, y, 0, text, size);
@@ -332,7 +325,7 @@ void PauseSubState::openOptions() {
     song->paused = true;
     if (song->vocals) song->vocals->set_volume(0);
     song->canResync = false;
-    goTo("options.OptionsState");
+    Screens::switchTo("options.OptionsState");
     if (ClientPrefs::data->pauseMusic != "None") {
         // The options go on with the music of this menu.
         FlxG::sound->playMusic(looped(Paths::formatToSongPath(ClientPrefs::data->pauseMusic)),
@@ -341,7 +334,7 @@ void PauseSubState::openOptions() {
         FlxG::sound->music->set_time(pauseMusic->time());
         pauseMusic->stop();
     }
-    Value(&screenClass("options.OptionsState")).set("onPlayState", true);
+    Value(&Screens::find("options.OptionsState")).set("onPlayState", true);
 }
 
 void PauseSubState::exitToMenu() {
@@ -350,7 +343,7 @@ void PauseSubState::exitToMenu() {
     PlayState::seenCutscene = false;
     PlayState::instance->canResync = false;
     Mods::loadTopMod();
-    goTo(CurrentSong::isStoryMode ? "states.MainMenuState" : "states.FreeplayState");
+    Screens::switchTo(CurrentSong::isStoryMode ? "states.MainMenuState" : "states.FreeplayState");
     FlxG::sound->playMusic(looped("freakyMenu"));
     PlayState::changedDifficulty = PlayState::chartingMode = false;
     FlxG::camera->set_followLerp(0);
