@@ -23,6 +23,11 @@ void savePng(cairo_surface_t* picture, const std::string& path) {
         throw std::runtime_error("cannot write " + path);
 }
 
+bool Atlas::Piece::isSolid(int row) const {
+    const auto start = pixels.begin() + static_cast<ptrdiff_t>(row) * width;
+    return std::all_of(start, start + width, [](unsigned pixel) { return pixel >> 24 == 255; });
+}
+
 void Atlas::add(const std::string& name, cairo_surface_t* picture) {
     cairo_surface_flush(picture);
     const int width = cairo_image_surface_get_width(picture);
@@ -88,10 +93,16 @@ void Atlas::save(const std::string& path) {
 
     cairo_surface_t* sheet = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, width, height);
     unsigned* pixels = reinterpret_cast<unsigned*>(cairo_image_surface_get_data(sheet));
-    for (const Piece& piece : pieces)
-        for (int y = 0; y < piece.height; y++)
-            std::copy_n(piece.pixels.begin() + static_cast<ptrdiff_t>(y) * piece.width, piece.width,
-                        pixels + static_cast<ptrdiff_t>(piece.y + y) * width + piece.x);
+    for (const Piece& piece : pieces) {
+        const auto copyRow = [&](int from, int to) {
+            std::copy_n(piece.pixels.begin() + static_cast<ptrdiff_t>(from) * piece.width, piece.width,
+                        pixels + static_cast<ptrdiff_t>(piece.y + to) * width + piece.x);
+        };
+        for (int y = 0; y < piece.height; y++) copyRow(y, y);
+        // Where a picture is cut straight, as the pieces of a hold are, smoothing must find more of it.
+        if (piece.isSolid(0)) copyRow(0, -1);
+        if (piece.isSolid(piece.height - 1)) copyRow(piece.height - 1, piece.height);
+    }
     cairo_surface_mark_dirty(sheet);
     savePng(sheet, path + ".png");
     cairo_surface_destroy(sheet);

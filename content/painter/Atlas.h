@@ -19,6 +19,7 @@ private:
         std::vector<unsigned> pixels;
         int width, height;
         int x = 0, y = 0;
+        bool isSolid(int row) const;
     };
     struct Frame {
         std::string name;

@@ -3,7 +3,9 @@
 #include "backend/Rating.h"
 #include "core/Log.h"
 
+#include <algorithm>
 #include <cmath>
+#include <limits>
 
 double Conductor::bpm_ = 100;
 double Conductor::crochet = 600, Conductor::stepCrochet = 150;
@@ -37,6 +39,11 @@ const Class& Conductor::classTable() {
 
 namespace {
 bool isTempo(double bpm) { return std::isfinite(bpm) && bpm > 0; }
+
+int toInt(double number) {
+    constexpr double least = std::numeric_limits<int>::min(), most = std::numeric_limits<int>::max();
+    return std::isnan(number) ? 0 : int(std::clamp(number, least, most));
+}
 }
 
 double Conductor::set_bpm(double bpm) {
@@ -57,7 +64,7 @@ void Conductor::mapBPMChanges(const Record& chart) {
         const double next = section.get("changeBPM").toBool() ? section.get("bpm").toFloat() : tempo;
         if (next != tempo && isTempo(next)) {
             tempo = next;
-            bpmChangeMap.push(make<TempoChange>(Value(steps).toInt(), time, tempo));
+            bpmChangeMap.push(make<TempoChange>(toInt(steps), time, tempo));
         }
         const double length = std::floor(4 * getSectionBeats(chart, i) + 0.5);
         steps += length;
@@ -99,7 +106,7 @@ double Conductor::getStepRounded(double time) {
     return tempo->stepTime + std::floor(time - tempo->songTime) / tempo->stepCrochet;
 }
 
-int Conductor::getBeatRounded(double time) { return Value(std::floor(getStepRounded(time) / 4)).toInt(); }
+int Conductor::getBeatRounded(double time) { return toInt(std::floor(getStepRounded(time) / 4)); }
 
 double Conductor::beatToSeconds(double beat) {
     const double step = beat * 4;

@@ -105,10 +105,13 @@ void takeEventsOut(const Value& sectionNotes, const Values& events) {
     for (std::size_t i = 0; i < notes.size(); ++i) {
         const Value note = notes[std::ptrdiff_t(i)];
         const Values entry = note.to<Values>();
-        if (entry && entry[1].isNumber() && entry[1].asNumber() < 0)
-            events.push(Values{entry[0], Values{Values{entry[2], entry[3], entry[4]}}});
-        else
+        if (!entry || !entry[1].isNumber() || entry[1].asNumber() >= 0) {
             notes.set(kept++, note);
+            continue;
+        }
+        const Values triples;
+        triples.push(Values{entry[2], entry[3], entry[4]});
+        events.push(Values{entry[0], triples});
     }
     notes.resize(kept);
 }

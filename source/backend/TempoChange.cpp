@@ -1,5 +1,7 @@
 #include "backend/TempoChange.h"
 
+#include "core/Numbers.h"
+
 const Class& TempoChange::classTable() {
     static const Class& table = define<TempoChange, Object>("backend.TempoChange")
                                     .constructor<int, double, double>({0, 0, 100})
@@ -15,6 +17,10 @@ void TempoChange::init(int stepTime, double songTime, double bpm) {
     this->songTime = songTime;
     this->bpm = bpm;
     stepCrochet = 60 / bpm * 1000 / 4;
+}
+
+std::string TempoChange::toString() const {
+    return numberText(bpm) + " from step " + std::to_string(stepTime) + " at " + numberText(songTime) + " ms";
 }
 
 Ref<TempoChange> Convert<Ref<TempoChange>>::fromValue(const Value& value) {

@@ -8,6 +8,8 @@ public:
     static const Class& classTable();
     void init(int stepTime = 0, double songTime = 0, double bpm = 100);
 
+    std::string toString() const override;
+
     int stepTime = 0;
     double songTime = 0; // milliseconds
     double bpm = 100;

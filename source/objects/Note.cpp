@@ -8,6 +8,7 @@
 #include "backend/Paths.h"
 #include "backend/animation/KelvoAnimationController.h"
 #include "objects/NoteSkin.h"
+#include "objects/NoteSplash.h"
 #include "objects/PerScreen.h"
 #include "objects/StrumNote.h"
 
@@ -255,7 +256,10 @@ void Note::set_noteType(const std::optional<std::string>& type) {
     if (noteData < 0 || type == noteType_) return;
     if (type) applyBuiltInType(*type);
     if (type && type->size() > 1) NoteTypesConfig::applyNoteTypeData(this, *type);
-    if (hitsound != "hitsound" && hitsoundVolume() > 0) Paths::sound(hitsound); // ready when it is needed
+    // Ready when they are needed.
+    if (hitsound != "hitsound" && hitsoundVolume() > 0) Paths::sound(hitsound);
+    if (noteSplashData_ && noteSplashData_["texture"].isText())
+        NoteSplash::prepare(noteSplashData_["texture"].asText());
     noteType_ = type;
 }
 
@@ -319,10 +323,10 @@ Ref<FlxFramesCollection> sheetOf(const std::string& skin, bool isSustainNote) {
     const bool hasVariant = NoteSkin::exists(skin + chosen);
     if (hasVariant) Note::lastValidChecked = skin + chosen;
     const std::string postfix = hasVariant ? chosen : "";
-    if (!CurrentSong::isPixelStage()) return NoteSkin::frames(skin + postfix, 0);
-    if (!isSustainNote) return NoteSkin::frames(skin + postfix, 5);
-    const Ref<FlxFramesCollection> ends = NoteSkin::frames(skin + "ENDS" + postfix, 2);
-    return ends || postfix.empty() ? ends : NoteSkin::frames(skin + "ENDS", 2);
+    if (!CurrentSong::isPixelStage()) return NoteSkin::sheet(skin + postfix);
+    const std::string holds = skin + "ENDS";
+    return NoteSkin::grid(skin + postfix, NoteSkin::exists(holds + postfix) ? holds + postfix : holds,
+                          isSustainNote);
 }
 
 Skin findSkin(const SkinRequest& request) {
@@ -491,6 +495,17 @@ void Note::update(double elapsed) {
             wasGoodHit = !isSustainNote || (prevNote && prevNote->wasGoodHit && !ignoreNote);
     }
     if (tooLate && !inEditor && alpha() > 0.3) set_alpha(0.3);
+}
+
+void Note::drawOn(FlxCamera& camera) {
+    Matrix matrix = matrixOn(camera);
+    if (isSustainNote) {
+        // A hair longer, or a line would show between the pieces of a hold.
+        constexpr float more = 1.0005f;
+        matrix.c *= more;
+        matrix.d *= more;
+    }
+    drawFrame(camera, *frame(), matrix);
 }
 
 void Note::destroy() {

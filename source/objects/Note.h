@@ -115,6 +115,7 @@ public:
     static std::optional<std::string> lastValidChecked;
 
 private:
+    void drawOn(FlxCamera& camera) override;
     struct Names;
     const Names& names() const;
     void setRecolored(bool isRecolored);

@@ -6,42 +6,73 @@
 #include "backend/Paths.h"
 #include "core/Unicode.h"
 #include "flixel/graphics/frames/FlxAtlasFrames.h"
-#include "flixel/graphics/frames/FlxTileFrames.h"
+#include "flixel/math/FlxRect.h"
 #include "objects/PerScreen.h"
 
 #include <algorithm>
 
 namespace {
-constexpr int columns = 4;
+constexpr int columns = 4, noteRows = 5, holdRows = 2;
 std::string keyOf(const std::string& key) { return (CurrentSong::isPixelStage() ? "pixelUI/" : "") + key; }
 bool hasPicture(const std::string& key) { return Paths::fileExists("images/" + key + ".png", "IMAGE"); }
 
 using Frames = Ref<FlxFramesCollection>;
-using Known = PerScreen<std::unordered_map<std::string, Frames>>;
-
-// A song asks for the same few sheets with every hit.
-template<class Load> Frames remembered(Known& known, const std::string& key, Load load) {
-    const auto [place, isNew] = known->try_emplace(key);
-    Frames& frames = place->second;
-    if (isNew || (frames && frames->parent && frames->parent->isDestroyed()))
-        frames = hasPicture(key) ? load() : nullptr;
-    return frames;
-}
 }
 
 Ref<FlxFramesCollection> NoteSkin::sheet(const std::string& key) {
-    static auto& known = *new Known;
-    return remembered(known, key, [&]() -> Frames { return Paths::getSparrowAtlas(key); });
+    // A song asks for the same few with every hit.
+    static auto& known = *new PerScreen<std::unordered_map<std::string, Frames>>;
+    const auto [place, isNew] = known->try_emplace(key);
+    Frames& frames = place->second;
+    if (!isNew && !(frames && frames->parent->isDestroyed())) return frames;
+    frames = hasPicture(key) ? Frames(Paths::getSparrowAtlas(key)) : nullptr;
+    // On the graphics card before the first hit.
+    if (frames && FlxG::game) frames->parent->texture();
+    return frames;
 }
 
-Ref<FlxFramesCollection> NoteSkin::frames(const std::string& key, int rows) {
-    if (!CurrentSong::isPixelStage()) return sheet(key);
-    static auto& known = *new Known;
-    return remembered(known, keyOf(key), [&]() -> Frames {
-        const Ref<FlxGraphic> grid = Paths::image(keyOf(key));
-        if (!grid || grid->width() < columns || grid->height() < rows) return nullptr;
-        return FlxTileFrames::cut(grid, grid->width() / columns, grid->height() / rows);
-    });
+Ref<FlxFramesCollection> NoteSkin::frames(const std::string& key) {
+    return CurrentSong::isPixelStage() ? grid(key, key + "ENDS", false) : sheet(key);
+}
+
+namespace {
+struct Grids {
+    Frames notes, holds;
+    bool isGone() const { return notes && notes->parent->isDestroyed(); }
+};
+
+// Cells from `top` on.
+Frames cut(const Ref<FlxGraphic>& picture, int top, const Ref<FlxGraphic>& part, int rows) {
+    const int width = part->width() / columns, height = part->height() / rows;
+    if (width == 0 || height == 0) return nullptr;
+    const auto frames = make<FlxFramesCollection>(picture);
+    for (int cell = 0; cell < columns * rows; ++cell)
+        frames->addFrame("", cell % columns * width, top + cell / columns * height, width, height);
+    return frames;
+}
+
+Grids cutGrids(const std::string& notesKey, const std::string& holdsKey) {
+    const auto load = [](const std::string& key) { return hasPicture(key) ? Paths::image(key) : nullptr; };
+    const Ref<FlxGraphic> notes = load(notesKey), holds = load(holdsKey);
+    if (!notes || !holds)
+        return {notes ? cut(notes, 0, notes, noteRows) : nullptr,
+                holds ? cut(holds, 0, holds, holdRows) : nullptr};
+    const auto both = make<BitmapData>(std::max(notes->width(), holds->width()),
+                                       notes->height() + holds->height(), true, 0);
+    both->copyPixels(notes->bitmap(), make<FlxRect>(0, 0, notes->width(), notes->height()), make<FlxPoint>());
+    both->copyPixels(holds->bitmap(), make<FlxRect>(0, 0, holds->width(), holds->height()),
+                     make<FlxPoint>(0, notes->height()));
+    const auto picture = make<FlxGraphic>(both, notes->key);
+    return {cut(picture, 0, notes, noteRows), cut(picture, notes->height(), holds, holdRows)};
+}
+}
+
+Ref<FlxFramesCollection> NoteSkin::grid(const std::string& notes, const std::string& holds, bool isHold) {
+    static auto& known = *new PerScreen<std::unordered_map<std::string, Grids>>;
+    const auto [place, isNew] = known->try_emplace(notes + '\n' + holds);
+    Grids& grids = place->second;
+    if (isNew || grids.isGone()) grids = cutGrids(keyOf(notes), keyOf(holds));
+    return isHold ? grids.holds : grids.notes;
 }
 
 bool NoteSkin::exists(const std::string& key) { return hasPicture(keyOf(key)); }

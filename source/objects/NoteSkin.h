@@ -8,8 +8,10 @@ class FlxFramesCollection;
 struct NoteSkin {
     // A sheet with named frames, looked for once a screen. Null when there is no such picture.
     static Ref<FlxFramesCollection> sheet(const std::string& key);
-    // The same of notes and receptors: on pixel stages a grid of four columns below "pixelUI/".
-    static Ref<FlxFramesCollection> frames(const std::string& key, int rows);
+    // The same of receptors: on pixel stages a grid of four by five cells below "pixelUI/".
+    static Ref<FlxFramesCollection> frames(const std::string& key);
+    // The notes or the holds of a pixel skin. Both come from one picture, so that they are drawn together.
+    static Ref<FlxFramesCollection> grid(const std::string& notes, const std::string& holds, bool isHold);
     static bool exists(const std::string& key);
     // What the player's choice of a skin adds to a skin's name, such as "-future_bold".
     static std::string postfix();

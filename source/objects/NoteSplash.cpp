@@ -124,6 +124,10 @@ std::pair<int, int> ratesOf(const Record& entry) {
 }
 }
 
+void NoteSplash::prepare(const std::string& skin) {
+    if (NoteSkin::sheet(skin)) configOf(skin);
+}
+
 void NoteSplash::loadSplash(const std::optional<std::string>& wanted) {
     set_config(nullptr);
     std::string key = wanted.value_or("");

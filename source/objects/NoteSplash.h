@@ -37,6 +37,8 @@ public:
     static Map configs; // by path
     static Record createConfig();
     static std::string getSplashSkinPostfix();
+    // Loads a skin, so that no hit has to wait for it.
+    static void prepare(const std::string& skin);
     static Record addAnimationToConfig(Record config, double scale, const std::string& name,
                                        const std::string& prefix, const List<int>& fps,
                                        const List<double>& offsets, const List<int>& indices, int noteData);

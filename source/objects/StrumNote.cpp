@@ -52,7 +52,7 @@ void StrumNote::set_texture(const std::optional<std::string>& texture) {
 }
 
 namespace {
-constexpr int lanes = 4, rows = 5;
+constexpr int lanes = 4;
 constexpr const char* staticFrames[lanes] = {"arrowLEFT", "arrowDOWN", "arrowUP", "arrowRIGHT"};
 constexpr const char* pressedFrames[lanes] = {"left press", "down press", "up press", "right press"};
 constexpr const char* confirmFrames[lanes] = {"left confirm", "down confirm", "up confirm", "right confirm"};
@@ -76,8 +76,8 @@ void addGridAnimations(FlxAnimationController& animation, int lane) {
 
 void StrumNote::reloadNote() {
     const std::optional<std::string> playing = animation->name();
-    Ref<FlxFramesCollection> sheet = NoteSkin::frames(texture_.value_or(""), rows);
-    if (!sheet) sheet = NoteSkin::frames(Note::defaultNoteSkin, rows);
+    Ref<FlxFramesCollection> sheet = NoteSkin::frames(texture_.value_or(""));
+    if (!sheet) sheet = NoteSkin::frames(Note::defaultNoteSkin);
     set_frames(sheet);
     if (!sheet) return;
     const int lane = std::abs(noteData % lanes);

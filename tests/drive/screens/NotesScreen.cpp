@@ -11,9 +11,12 @@ const Class& NotesScreen::classTable() {
                                     .constructor<std::string>({"normal"})
                                     .field("receptors", &NotesScreen::receptors)
                                     .field("notes", &NotesScreen::notes)
-                                    .field("splashes", &NotesScreen::splashes);
+                                    .field("splashes", &NotesScreen::splashes)
+                                    .staticProperty("drawCalls", &drawCalls);
     return table;
 }
+
+int NotesScreen::drawCalls() { return int(DrawList::calls); }
 
 void NotesScreen::create() {
     FlxState::create();
@@ -54,10 +57,10 @@ void NotesScreen::update(double elapsed) {
         note.followStrumNote(receptor, Conductor::stepCrochet);
         if (note.isSustainNote) note.clipToStrumNote(receptor);
         if (note.strumTime > Conductor::songPosition) return;
-        if (!note.wasGoodHit) receptor->playAnim("confirm", true);
         note.wasGoodHit = true;
-        receptor->resetAnim = 0.15;
         if (note.isSustainNote) return;
+        receptor->playAnim("confirm", true);
+        receptor->resetAnim = 0.15;
         const auto splash = make<NoteSplash>();
         splash->babyArrow = receptor;
         splash->spawnSplashNote(&note);

@@ -12,6 +12,7 @@ public:
     void update(double elapsed) override;
 
     Ref<FlxTypedGroup> receptors, notes, splashes;
+    static int drawCalls(); // since the program began
 
 private:
     std::string style_;

@@ -1,0 +1,24 @@
+-- Notes of all lanes, with holds and some that hurt, run to their receptors, on a normal and on a pixel stage.
+local function callsOfFrame()
+    local before = get("tests.NotesScreen.drawCalls")
+    frames(1)
+    return get("tests.NotesScreen.drawCalls") - before
+end
+
+for _, style in ipairs { "normal", "pixel" } do
+    enter("tests.NotesScreen", style)
+    run(0.1)
+    local all = callsOfFrame()
+    set("state.notes.visible", false)
+    expect(all - callsOfFrame() == 1, style .. ": one drawing call is enough for all notes")
+    set("state.notes.visible", true)
+    expect(get("state.receptors.members[0].animation.name") == "static", style .. ": receptors rest")
+
+    until_(function() return get("state.splashes.members[0]") end, 1)
+    expect(get("state.receptors.members[0].animation.name") == "confirm", style .. ": a hit lights its receptor")
+    expect(get("state.splashes.members[0].visible"), style .. ": and splashes")
+    run(1)
+    expect(not get("state.splashes.members[0].exists"), style .. ": for a moment")
+    expect(get("state.receptors.members[0].animation.name") == "static", style .. ": then it rests again")
+end
+expect(not log():find("rror"), "nothing went wrong")

@@ -1,0 +1,79 @@
+#include "../backend/GameFolder.h"
+#include "backend/Difficulty.h"
+#include "backend/Highscore.h"
+#include "backend/WeekData.h"
+#include "flixel/FlxG.h"
+#include "flixel/util/FlxSave.h"
+
+namespace {
+std::string joined(const List<std::string>& names) {
+    std::string text;
+    for (const std::string& name : names) text += "[" + name + "]";
+    return text;
+}
+
+TEST(DifficultyTest, ReadsTheNamesOfAWeek) {
+    const auto week = make<WeekData>(WeekData::createWeekFile(), "week");
+    for (const auto& [names, list] : {std::pair("", "[Easy][Normal][Hard]"),
+                                      {"A , B ,C,", "[A ][B][C]"},
+                                      {",Hard", "[old]"},
+                                      {",Easy,,Hard", "[Easy][Hard]"},
+                                      {"  One  ", "[One]"}}) {
+        Difficulty::copyFrom({"old"});
+        week->difficulties = names;
+        Difficulty::loadFromWeek(week);
+        EXPECT_EQ(joined(Difficulty::list), list) << names;
+    }
+}
+
+TEST(DifficultyTest, NamesTheFilesOfCharts) {
+    Difficulty::copyFrom({"Easy", "NORMAL", "Very Hard"});
+    EXPECT_EQ(Difficulty::getFilePath(0), "-easy");
+    EXPECT_EQ(Difficulty::getFilePath(1), "");
+    EXPECT_EQ(Difficulty::getFilePath(2), "-very-hard");
+    EXPECT_EQ(Difficulty::getFilePath(3), "");
+    EXPECT_EQ(Difficulty::getString(-1), "Normal");
+}
+
+class HighscoreTest : public GameFolder {
+protected:
+    HighscoreTest() {
+        FlxSave::setFolder("saves");
+        FlxG::save->bind("scores");
+        for (const char* map : {"weekScores", "songScores", "songRating"})
+            Value(&Highscore::classTable()).set(map, Map());
+        Difficulty::resetList();
+    }
+    ~HighscoreTest() override {
+        FlxG::save->close();
+        FlxSave::setFolder(testing::TempDir());
+    }
+};
+
+TEST_F(HighscoreTest, KeepsTheBest) {
+    EXPECT_EQ(Highscore::formatSong("Test Song!", 2), "test-song-hard");
+    Highscore::saveScore("Test Song!", 500, 2, 0.9);
+    Highscore::saveScore("Test Song!", 500, 2, 0.95);
+    EXPECT_EQ(Highscore::getRating("Test Song!", 2), 0.9);
+    Highscore::saveScore("Test Song!", 501, 2, -1);
+    EXPECT_EQ(Highscore::getScore("Test Song!", 2), 501);
+    EXPECT_EQ(Highscore::getRating("Test Song!", 2), 0.9);
+    Highscore::saveScore(std::nullopt, 9);
+    EXPECT_EQ(Highscore::getScore("never played", 1), 0);
+    EXPECT_TRUE(Highscore::songScores().has("never-played"));
+    Highscore::saveWeekScore("week", 7, 1);
+    Highscore::resetWeek("week", 1);
+    EXPECT_EQ(Highscore::getWeekScore("week", 1), 0);
+}
+
+TEST_F(HighscoreTest, TakesOnlyScoresFromTheSlot) {
+    Highscore::saveScore("song", 3, 1, 0.5);
+    FlxG::save->data["songScores"].put("odd", "text");
+    FlxG::save->data.set("songRating", 12);
+    Value(&Highscore::classTable()).set("songRating", "nonsense");
+    Highscore::load();
+    EXPECT_EQ(Highscore::songScores().size(), 1u);
+    EXPECT_EQ(Highscore::getScore("song", 1), 3);
+    EXPECT_EQ(Highscore::getRating("song", 1), 0.5);
+}
+}
