@@ -25,6 +25,7 @@ void LuaFunctions::addAll() {
                                   &addTweens,
                                   &addSounds,
                                   &addInput,
+                                  &addSong,
                                   &addCutscenes,
                                   &addOwn,
                                   &addScripts,

@@ -15,6 +15,7 @@ public:
     // Music in place of the player's choice; only scripts set it.
     static std::optional<std::string> songName;
     static void restartSong(bool noTrans = false);
+    static void exitToMenu();
 
     Ref<FlxTypedGroup> grpMenuShit; // the rows
     List<std::string> menuItems;
@@ -51,5 +52,4 @@ private:
     void skipTime();
     void accept();
     void openOptions();
-    void exitToMenu();
 };

@@ -1,0 +1,147 @@
+// Functions for score and health, and for the way through and out of a song.
+#include "backend/Conductor.h"
+#include "backend/Highscore.h"
+#include "backend/Paths.h"
+#include "backend/Song.h"
+#include "core/Unicode.h"
+#include "flixel/FlxCamera.h"
+#include "flixel/FlxG.h"
+#include "flixel/addons/transition/FlxTransitionableState.h"
+#include "flixel/sound/FlxSound.h"
+#include "flixel/sound/SoundFrontEnd.h"
+#include "kelvolua/LuaFunctions.h"
+#include "states/PlayState.h"
+#include "substates/PauseSubState.h"
+
+namespace {
+PlayState& song() { return *PlayState::instance; }
+
+template<int PlayState::*counter> void addTo(int amount) {
+    song().*counter += amount;
+    song().RecalculateRating();
+}
+template<int PlayState::*counter> void setTo(int value) {
+    song().*counter = value;
+    song().RecalculateRating();
+}
+
+void setHealth(double value) { song().set_health(value); }
+void addHealth(double amount) { song().set_health(song().health() + amount); }
+double getHealth() { return song().health(); }
+
+// These stand until the next hit or miss.
+void setRatingPercent(double percent) {
+    song().ratingPercent = percent;
+    song().setOnScripts("rating", percent);
+}
+void setRatingName(const std::string& name) {
+    song().ratingName = name;
+    song().setOnScripts("ratingName", name);
+}
+void setRatingFC(const std::string& label) {
+    song().ratingFC = label;
+    song().setOnScripts("ratingFC", label);
+}
+void updateScoreText() { Value(song().updateScoreText)(); }
+
+void addCharacterToList(const std::string& name, const std::string& role) {
+    const std::string word = lowerCase(role);
+    song().addCharacterToList(name, word == "dad" ? 1 : word == "gf" || word == "girlfriend" ? 2 : 0);
+}
+
+void precacheImage(const std::string& image, bool allowGPU) { Paths::image(image, {}, allowGPU); }
+void precacheSound(const std::string& sound) { Paths::returnSound("sounds/" + sound); }
+void precacheMusic(const std::string& music) { Paths::returnSound("music/" + music); }
+
+bool triggerEvent(const std::string& name, const std::string& value1, const std::string& value2) {
+    song().triggerEvent(name, value1, value2, Conductor::songPosition);
+    return true;
+}
+
+double getSongPosition() { return Conductor::songPosition; }
+
+bool startCountdown() {
+    song().startCountdown();
+    return true;
+}
+
+void pauseVoices() {
+    for (const Ref<FlxSound>& voice : {song().vocals, song().opponentVocals})
+        if (voice) voice->pause();
+}
+
+bool endSong() {
+    song().KillNotes();
+    pauseVoices();
+    song().endSong();
+    return true;
+}
+
+// A script may ask for the way out in every frame: the first time counts. False when the song is being left.
+bool beginLeaving() {
+    if (song().transitioning) return false;
+    song().transitioning = true;
+    song().persistentUpdate = false;
+    FlxG::camera->set_followLerp(0);
+    return true;
+}
+
+bool restartSong(bool skipTransition) {
+    if (beginLeaving()) PauseSubState::restartSong(skipTransition);
+    return true;
+}
+
+bool exitSong(bool skipTransition) {
+    if (!beginLeaving()) return true;
+    if (skipTransition)
+        FlxTransitionableState::skipNextTransIn = FlxTransitionableState::skipNextTransOut = true;
+    pauseVoices();
+    PauseSubState::exitToMenu();
+    return true;
+}
+
+void loadSong(const std::string& name, int difficulty) {
+    if (song().transitioning) return;
+    const std::string next = name.empty() ? Song::loadedSongName.value_or("") : name;
+    if (difficulty == -1) difficulty = CurrentSong::storyDifficulty;
+    Song::loadFromJson(Highscore::formatSong(next, difficulty), next); // throws when there is none
+    CurrentSong::storyDifficulty = difficulty;
+    beginLeaving();
+    const Value options[] = {make<PlayState>(), false, true};
+    const Value loading =
+        Class::resolve("states.LoadingState"); // it knows this screen, not the other way round
+    MusicBeatState::switchState(loading.call("getNextState", options).to<Ref<FlxState>>());
+    if (FlxG::sound->music) {
+        FlxG::sound->music->pause();
+        FlxG::sound->music->set_volume(0);
+    }
+    pauseVoices();
+}
+}
+
+void LuaFunctions::addSong() {
+    add("loadSong", &loadSong, {-1});
+    add("addScore", &addTo<&PlayState::songScore>);
+    add("addMisses", &addTo<&PlayState::songMisses>);
+    add("addHits", &addTo<&PlayState::songHits>);
+    add("setScore", &setTo<&PlayState::songScore>);
+    add("setMisses", &setTo<&PlayState::songMisses>);
+    add("setHits", &setTo<&PlayState::songHits>);
+    add("setHealth", &setHealth, {1});
+    add("addHealth", &addHealth);
+    add("getHealth", &getHealth);
+    add("setRatingPercent", &setRatingPercent);
+    add("setRatingName", &setRatingName);
+    add("setRatingFC", &setRatingFC);
+    add("updateScoreText", &updateScoreText);
+    add("addCharacterToList", &addCharacterToList);
+    add("precacheImage", &precacheImage, {true});
+    add("precacheSound", &precacheSound);
+    add("precacheMusic", &precacheMusic);
+    add("triggerEvent", &triggerEvent);
+    add("getSongPosition", &getSongPosition);
+    add("startCountdown", &startCountdown);
+    add("endSong", &endSong);
+    add("restartSong", &restartSong, {false});
+    add("exitSong", &exitSong, {false});
+}
