@@ -2,6 +2,7 @@
 #include "backend/Conductor.h"
 #include "backend/Highscore.h"
 #include "backend/Paths.h"
+#include "backend/Screens.h"
 #include "backend/Song.h"
 #include "core/Unicode.h"
 #include "flixel/FlxCamera.h"
@@ -104,6 +105,7 @@ void loadSong(const std::string& name, int difficulty) {
     if (song().transitioning) return;
     const std::string next = name.empty() ? Song::loadedSongName.value_or("") : name;
     if (difficulty == -1) difficulty = CurrentSong::storyDifficulty;
+    const Value loading = Screens::find("states.LoadingState");
     Song::loadFromJson(Highscore::formatSong(next, difficulty), next); // throws when there is none
     CurrentSong::storyDifficulty = difficulty;
     beginLeaving();
