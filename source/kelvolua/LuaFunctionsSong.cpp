@@ -105,13 +105,11 @@ void loadSong(const std::string& name, int difficulty) {
     if (song().transitioning) return;
     const std::string next = name.empty() ? Song::loadedSongName.value_or("") : name;
     if (difficulty == -1) difficulty = CurrentSong::storyDifficulty;
-    const Value loading = Screens::find("states.LoadingState");
+    const Value loading = &Screens::find("states.LoadingState");
     Song::loadFromJson(Highscore::formatSong(next, difficulty), next); // throws when there is none
     CurrentSong::storyDifficulty = difficulty;
     beginLeaving();
     const Value options[] = {make<PlayState>(), false, true};
-    const Value loading =
-        Class::resolve("states.LoadingState"); // it knows this screen, not the other way round
     MusicBeatState::switchState(loading.call("getNextState", options).to<Ref<FlxState>>());
     if (FlxG::sound->music) {
         FlxG::sound->music->pause();
