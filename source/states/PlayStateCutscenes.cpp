@@ -1,0 +1,105 @@
+#include "backend/KelvoCamera.h"
+#include "backend/Paths.h"
+#include "core/Files.h"
+#include "core/Log.h"
+#include "cutscenes/DialogueBoxKelvo.h"
+#include "flixel/util/FlxTimer.h"
+#include "hxvlc/flixel/FlxVideoSprite.h"
+#include "objects/VideoSprite.h"
+#include "states/PlayState.h"
+
+Ref<VideoSprite> PlayState::startVideo(const std::string& name, bool midSong, bool canSkip, bool loop,
+                                       bool playOnLoad) {
+    const std::string path = Paths::video(name);
+    if (!Files::exists(path)) {
+        addTextToDebug("Video not found: " + path, int(0xFFFF0000));
+        if (!midSong) continueSoon();
+        return nullptr;
+    }
+    // A new one takes the place of one that still runs, without its consequences.
+    if (const Ref<VideoSprite> old = std::exchange(videoCutscene, nullptr)) {
+        old->finishCallback = old->onSkip = nullptr;
+        old->destroy();
+    }
+    videoCutscene = make<VideoSprite>(path, midSong, canSkip, loop);
+    if (!midSong) {
+        inCutscene = true;
+        canPause = false;
+        videoCutscene->finishCallback = videoCutscene->onSkip = bound(this, &PlayState::endVideo);
+    }
+    add(videoCutscene);
+    if (playOnLoad) videoCutscene->play();
+    return videoCutscene;
+}
+
+void PlayState::endVideo() {
+    if (generatedMusic && !endingSong && !isCameraOnForcedPos && !sectionAt(curStep / 16).isNull()) {
+        moveCameraSection();
+        camGame->snapToTarget();
+    }
+    videoCutscene = nullptr;
+    canPause = true;
+    inCutscene = false;
+    startAndEnd();
+}
+
+void PlayState::startAndEnd() {
+    if (endingSong)
+        endSong();
+    else
+        startCountdown();
+}
+
+// For a cutscene that can't start: the script that wanted it waits for its end. Not at once, since that
+// script's hook is still running and would be called again.
+void PlayState::continueSoon() {
+    const Ref<PlayState> self = this;
+    FlxTimer::wait(0, [self] { self->startAndEnd(); });
+}
+
+void PlayState::startDialogue(const Record& dialogue, const std::optional<std::string>& music) {
+    if (kelvoDialogue) return;
+    const auto lines = dialogue ? dialogue["dialogue"].to<List<Value>>() : nullptr;
+    if (!lines || lines.empty()) {
+        traceWarning("Your dialogue file is badly formatted!");
+        return continueSoon();
+    }
+    inCutscene = true;
+    kelvoDialogue = make<DialogueBoxKelvo>(dialogue, music);
+    kelvoDialogue->scrollFactor.set(0, 0);
+    const Ref<PlayState> self = this;
+    kelvoDialogue->finishThing = [self] {
+        self->kelvoDialogue = nullptr;
+        self->startAndEnd();
+    };
+    kelvoDialogue->nextDialogueThing = bound(this, &PlayState::startNextDialogue);
+    kelvoDialogue->skipDialogueThing = bound(this, &PlayState::skipDialogue);
+    kelvoDialogue->set_cameras({camHUD});
+    add(kelvoDialogue);
+}
+
+void PlayState::startNextDialogue() { callOnScripts("onNextDialogue", {++dialogueCount}); }
+
+void PlayState::skipDialogue() { callOnScripts("onSkipDialogue", {dialogueCount}); }
+
+void PlayState::loadVideoSprite(const std::string& name) {
+    if (!members.contains(videoSprite)) add(videoSprite); // an earlier one was taken off
+    videoSprite->load(Paths::video(name));
+    videoSprite->play();
+    videoSprite->pause();
+    videoSprite->set_alpha(0.00001);
+    isVideoLoaded = true;
+}
+
+void PlayState::playVideoSprite() {
+    canResumeVideo = true;
+    if (!isVideoLoaded) return;
+    videoSprite->set_alpha(1);
+    videoSprite->resume();
+}
+
+void PlayState::removeVideoSprite() {
+    if (!videoSprite) return;
+    videoSprite->pause();
+    remove(videoSprite, true);
+}
