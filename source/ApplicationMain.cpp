@@ -1,6 +1,7 @@
 #include "ApplicationMain.h"
 
 #include "Main.h"
+#include "core/Heap.h"
 #include "debug/CrashReport.h"
 #include "flixel/FlxG.h"
 #include "flixel/FlxGame.h"
@@ -28,6 +29,7 @@ void ApplicationMain::main(std::span<const std::string_view> arguments) {
 }
 
 void ApplicationMain::create(const Window::Attributes& attributes) {
+    useLargePages();
     registerEngineClasses();
     registerGameClasses();
     const Map meta;

@@ -1,3 +1,4 @@
+#include "core/Heap.h"
 #include "objects/Note.h"
 #include "objects/NoteSplash.h"
 #include "objects/StrumNote.h"
@@ -15,6 +16,7 @@ void enterGame() {
     static const bool done = [] {
         const auto game = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "game";
         std::filesystem::current_path(game);
+        useLargePages();
         registerEngineClasses();
         registerGameClasses();
         Assets::load();
