@@ -75,9 +75,10 @@ bool AlphaCharacter::isTypeAlphabet(const std::string& character) {
            (code >= 192 && code <= 255 && code != 215 && code != 247);
 }
 
-void AlphaCharacter::init(double x, double y) {
+void AlphaCharacter::init(double x, double y, const Ref<FlxFramesCollection>& sheet) {
     FlxSprite::init(x, y);
-    set_image("alphabet");
+    image_ = "alphabet";
+    set_frames(sheet ? sheet : Paths::getSparrowAtlas(image_));
     set_antialiasing(ClientPrefs::data->antialiasing);
 }
 

@@ -8,7 +8,8 @@ class Alphabet;
 class AlphaCharacter final : public FlxSprite {
 public:
     static const Class& classTable();
-    void init(double x = 0, double y = 0);
+    // Letters of one text share their sheet: to look for it takes longer than all else.
+    void init(double x = 0, double y = 0, const Ref<FlxFramesCollection>& sheet = nullptr);
 
     // By character in lower case: null, or a record with `anim`, `offsets` and `offsetsBold`.
     static Map allLetters;

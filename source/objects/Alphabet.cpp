@@ -106,7 +106,8 @@ void Alphabet::createLetters(const std::string& text) {
             if (!bold && pen >= widest) nextRow();
             blanks = 0;
         }
-        const auto letter = make<AlphaCharacter>();
+        const auto sheet = letters.empty() ? nullptr : letters.back()->frames();
+        const auto letter = make<AlphaCharacter>(0, 0, sheet);
         letter->set_parent(this);
         letter->row = rows;
         letter->setupAlphaCharacter(pen, rows * Y_PER_ROW * scale.y(), character, bold);

@@ -166,6 +166,8 @@ void PauseSubState::addCredits() {
         add(line);
         FlxTween::tween(line, {{"alpha", 1}, {"y", line->y() + 30 + 10 * i}}, 0.4,
                         {.ease = FlxEase::quartInOut, .startDelay = 0.1 + 0.2 * i});
+        // Below the last of them.
+        practiceText->set_y(std::max(116.0, 6 + 34 * i + line->height() + 4));
     }
 }
 
