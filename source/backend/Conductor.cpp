@@ -77,6 +77,7 @@ namespace {
 // The last change that is due at a place, which `at` finds in it.
 template<class At> Ref<TempoChange> tempoAt(double place, At at) {
     Ref<TempoChange> found;
+    if (!Conductor::bpmChangeMap) Conductor::bpmChangeMap = {};
     for (const Ref<TempoChange>& change : Conductor::bpmChangeMap)
         if (change && place >= at(*change)) found = change;
     if (found) return found;

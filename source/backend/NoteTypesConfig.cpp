@@ -38,6 +38,7 @@ List<std::string> split(const std::string& text, char separator) {
 }
 
 List<Record> NoteTypesConfig::loadNoteTypeData(const std::string& type) {
+    if (!noteTypesData) noteTypesData = {};
     if (const auto known = noteTypesData[type].to<List<Record>>()) return known;
     List<Record> entries;
     for (const std::string& line : CoolUtil::coolTextFile(fileOf(type))) {

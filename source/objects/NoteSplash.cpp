@@ -89,6 +89,7 @@ namespace {
 // Null when the skin has no file.
 Record configOf(const std::string& skin) {
     const std::string path = "images/" + skin + ".json";
+    if (!NoteSplash::configs) NoteSplash::configs = {};
     if (const Record known = NoteSplash::configs[path].to<Record>()) return known;
     if (!Paths::fileExists(path, "TEXT")) return nullptr;
 

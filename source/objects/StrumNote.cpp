@@ -32,6 +32,10 @@ void StrumNote::init(double x, double y, int lane, int player) {
     animation = make<KelvoAnimationController>(this);
     rgbShader = make<RGBShaderReference>(Ref<FlxSprite>(this), Note::initializeGlobalRGBShader(lane));
     rgbShader->set_enabled(false);
+    const List<int> colors = Note::colorsOf(lane);
+    rgbShader->set_r(colors[0]);
+    rgbShader->set_g(colors[1]);
+    rgbShader->set_b(colors[2]);
     if (CurrentSong::chart("disableNoteRGB").toBool()) useRGBShader = false;
     this->player = player;
     noteData = ID = lane;
@@ -56,10 +60,10 @@ constexpr int lanes = 4;
 constexpr const char* staticFrames[lanes] = {"arrowLEFT", "arrowDOWN", "arrowUP", "arrowRIGHT"};
 constexpr const char* pressedFrames[lanes] = {"left press", "down press", "up press", "right press"};
 constexpr const char* confirmFrames[lanes] = {"left confirm", "down confirm", "up confirm", "right confirm"};
-constexpr const char* colors[lanes] = {"purple", "blue", "green", "red"};
+constexpr const char* colorNames[lanes] = {"purple", "blue", "green", "red"};
 
 void addSheetAnimations(FlxAnimationController& animation, int lane) {
-    for (int i = 0; i < lanes; ++i) animation.addByPrefix(colors[i], staticFrames[i]);
+    for (int i = 0; i < lanes; ++i) animation.addByPrefix(colorNames[i], staticFrames[i]);
     animation.addByPrefix("static", staticFrames[lane]);
     animation.addByPrefix("pressed", pressedFrames[lane], 24, false);
     animation.addByPrefix("confirm", confirmFrames[lane], 24, false);
@@ -67,7 +71,7 @@ void addSheetAnimations(FlxAnimationController& animation, int lane) {
 
 // The rows of a grid: resting, pressed in two frames, hit in two frames.
 void addGridAnimations(FlxAnimationController& animation, int lane) {
-    for (int i = 0; i < lanes; ++i) animation.add(colors[i], {lanes + i});
+    for (int i = 0; i < lanes; ++i) animation.add(colorNames[i], {lanes + i});
     animation.add("static", {lane});
     animation.add("pressed", {lane + lanes, lane + 2 * lanes}, 12, false);
     animation.add("confirm", {lane + 3 * lanes, lane + 4 * lanes}, lane == 2 ? 12 : 24, false);
