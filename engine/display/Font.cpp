@@ -44,19 +44,23 @@ public:
     std::vector<Font::Copies> borders{{}};
 
     void place(const Image& picture, Font::Glyph& glyph) {
-        constexpr int side = 1024;
+        // The first page is small, so that the program's first text comes quickly.
+        constexpr int firstSide = 512, side = 1024;
         static_assert(largestPicture + 2 * gap <= side);
         const int width = picture.width + gap, height = picture.height + gap;
-        if (x_ + width > side) {
+        const auto fits = [&] {
+            return page_ && x_ + width <= page_->width() && y_ + height <= page_->height();
+        };
+        if (!fits()) {
             y_ += rowHeight_;
             x_ = gap;
             rowHeight_ = 0;
         }
-        if (!page_ || y_ + height > side) {
-            page_ = new Texture(Image{side, side, std::vector<std::uint32_t>(side * side)});
+        if (!fits()) {
+            const int size = page_ || std::max(width, height) + gap > firstSide ? side : firstSide;
+            page_ = new Texture(Image{size, size, std::vector<std::uint32_t>(std::size_t(size * size))});
             ++pages_;
             x_ = y_ = gap;
-            rowHeight_ = 0;
         }
         page_->upload(picture, x_, y_);
         glyph.texture = page_;
