@@ -8,6 +8,7 @@
 #include "objects/registerObjectClasses.h"
 #include "shaders/registerShaderClasses.h"
 #include "states/registerStateClasses.h"
+#include "substates/registerSubstateClasses.h"
 
 void registerGameClasses() {
     registerBackendClasses();
@@ -16,5 +17,6 @@ void registerGameClasses() {
     registerCutsceneClasses();
     registerScriptClasses();
     registerStateClasses();
+    registerSubstateClasses();
     registerClasses<Main, FPSCounter>();
 }

@@ -1,0 +1,106 @@
+-- The menu over a paused song, and the end of a player without health.
+local function song(field) return get("states.PlayState.instance." .. field) end
+local function time() return get("backend.Conductor.songPosition") end
+local function isStarted() return not song("startingSong") end
+local function play(isCharting, from)
+    set("backend.Mods.currentModDirectory", "tweak1")
+    call("backend.Song.loadFromJson", "low-tide-hello", "low-tide-hello")
+    set("states.PlayState.chartingMode", isCharting)
+    set("states.PlayState.startOnTime", from)
+    enter("states.PlayState")
+end
+local function choose(row)
+    for i, name in ipairs(get("substate.menuItems")) do
+        if name == row then
+            while get("substate.curSelected") ~= i - 1 do tap("DOWN") end
+            return tap("ENTER")
+        end
+    end
+    error("there is no row " .. row)
+end
+local function isPaused() return subclass() == "substates.PauseSubState" end
+
+-- In the countdown, and in the song: the time stands still.
+play(false, 0)
+tap("ENTER")
+expect(isPaused(), "ENTER opens the menu, and doesn't choose in it")
+expect(#get("substate.menuItems") == 4, "players see four rows")
+tap("UP")
+expect(get("substate.curSelected") == 3, "the last row comes before the first")
+local before = time()
+run(0.3)
+expect(time() == before and before < 0, "the countdown waits")
+tap("ESCAPE")
+expect(not subclass(), "ESCAPE closes the menu")
+until_(isStarted, 5)
+run(0.2)
+press("ENTER")
+frames(1)
+before = get("flixel.FlxG.sound.music.time")
+frames(20)
+release("ENTER")
+frames(1)
+expect(isPaused(), "a held key chooses nothing")
+expect(get("substate.pauseMusic.playing"), "other music plays")
+expect(get("flixel.FlxG.sound.music.time") == before, "the song's waits")
+tap("ENTER")
+tap("ENTER")
+tap("ENTER")
+expect(not isPaused(), "quick fingers pause, go on and so forth")
+run(0.2)
+expect(math.abs(time() - get("flixel.FlxG.sound.music.time")) < 40, "the notes keep to the music")
+
+-- Again from the beginning.
+tap("ENTER")
+choose("Restart Song")
+tap("ENTER")
+until_(function() return not subclass() and song("startedCountdown") and time() < 0 end, 3)
+expect(not song("paused"), "the song begins again")
+
+-- From the chart editor there is more to choose.
+play(true, 0)
+tap("ENTER")
+expect(#get("substate.menuItems") == 8, "no time to skip before the song")
+play(true, 5000)
+until_(isStarted, 1)
+tap("ENTER")
+choose("Toggle Practice Mode")
+choose("Toggle Botplay")
+expect(song("practiceMode") and song("cpuControlled"), "both are on")
+while get("substate.curSelected") ~= 3 do tap("UP") end
+local start = get("substate.curTime")
+tap("RIGHT")
+tap("RIGHT")
+expect(get("substate.curTime") == start + 2000, "a press is a second")
+tap("ENTER")
+frames(1)
+expect(not subclass() and math.abs(time() - start - 2000) < 100, "the song goes on there")
+tap("ENTER")
+while get("substate.curSelected") ~= 3 do tap("DOWN") end
+tap("LEFT")
+local target = get("substate.curTime")
+tap("ENTER")
+until_(function() return isStarted() and not subclass() end, 3)
+expect(math.abs(time() - target) < 600, "back in time means a new start")
+
+-- Without health the lights go out, and the song begins again.
+local function die()
+    set("states.PlayState.instance.practiceMode", false)
+    set("states.PlayState.instance.health", 0)
+    frames(2)
+    expect(subclass() == "substates.GameOverSubstate", "it is over")
+end
+die()
+run(0.5)
+expect(not get("substate.isEnding"), "the video plays")
+tap("ENTER")
+until_(function() return not get("substates.GameOverSubstate.instance") end, 1)
+until_(function() return not subclass() and not song("isDead") end, 3)
+expect(get("states.PlayState.deathCounter") == 1, "it knows of the death")
+
+set("states.PlayState.metadata", nil)
+die()
+tap("ENTER")
+run(2)
+expect(get("substate.noVid") and subclass() == "substates.GameOverSubstate", "without a video it stays dark")
+until_(function() return not subclass() and not song("isDead") end, 3)
