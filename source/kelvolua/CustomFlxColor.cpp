@@ -17,7 +17,8 @@ const Class& CustomFlxColor::classTable() {
             .staticMethod("fromHSB", &FlxColor::fromHSB, {1})
             .staticMethod("fromHSL", &FlxColor::fromHSL, {1})
             .staticMethod(
-                "fromString", +[](const std::string& text) { return FlxColor::fromString(text).value_or(0); });
+                "fromString",
+                +[](const std::string& text) { return FlxColor::fromString(text).value_or(0); });
     }();
     return table;
 }

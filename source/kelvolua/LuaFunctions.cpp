@@ -5,6 +5,7 @@
 #include "kelvolua/CustomSubstate.h"
 #include "kelvolua/DeprecatedFunctions.h"
 #include "kelvolua/ExtraFunctions.h"
+#include "kelvolua/FlxAnimateFunctions.h"
 #include "kelvolua/HScript.h"
 #include "kelvolua/ReflectionFunctions.h"
 #include "kelvolua/ShaderFunctions.h"
@@ -30,6 +31,7 @@ void LuaFunctions::addAll() {
                                   &addOwn,
                                   &addScripts,
                                   &HScript::implement,
+                                  &FlxAnimateFunctions::implement,
                                   &ReflectionFunctions::implement,
                                   &TextFunctions::implement,
                                   &ExtraFunctions::implement,

@@ -10,6 +10,7 @@
 #include "flixel/util/FlxColor.h"
 #include "kelvolua/LuaFunctions.h"
 #include "kelvolua/LuaUtils.h"
+#include "kelvolua/ModchartAnimateSprite.h"
 #include "kelvolua/ModchartSprite.h"
 #include "kelvolua/TambloLua.h"
 #include "objects/Bar.h"
@@ -192,8 +193,7 @@ void removeLuaSprite(const std::string& tag, bool destroy, const std::optional<s
 }
 
 bool luaSpriteExists(const std::string& tag) {
-    static const Class* const atlasSprite = Class::resolve("kelvolua.ModchartAnimateSprite");
-    return tagged<ModchartSprite>(tag) || (atlasSprite && atlasSprite->includes(taggedValue(tag)));
+    return tagged<ModchartSprite>(tag) || tagged<ModchartAnimateSprite>(tag);
 }
 bool luaTextExists(const std::string& tag) { return bool(tagged<FlxText>(tag)); }
 bool luaSoundExists(const std::string& tag) { return bool(tagged<FlxSound>("sound_" + tag)); }

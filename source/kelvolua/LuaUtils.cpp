@@ -39,19 +39,6 @@ template<class T> void cancelTagged(const std::string& prefix, const std::string
     variables.remove(key);
 }
 
-List<int> indicesOf(const Value& indices) {
-    if (indices.isNull()) return {0};
-    if (!indices.isText()) return indices.to<List<int>>();
-    List<int> numbers;
-    std::string_view rest = indices.asText();
-    for (std::size_t end = 0; end != rest.npos;) {
-        end = rest.find(',');
-        numbers.push(parseInt(rest.substr(0, end)).value_or(0));
-        if (end != rest.npos) rest.remove_prefix(end + 1);
-    }
-    return numbers;
-}
-
 // Adds what the file says to the settings that the player has not changed yet.
 void addDefaults(const Map& settings, const std::string& path) {
     const List<Value> entries = parseTolerantJson(Files::readText(path)).to<List<Value>>();
@@ -305,6 +292,19 @@ std::string LuaUtils::typeToString(int type) {
 }
 
 std::string LuaUtils::getBuildTarget() { return "linux"; }
+
+List<int> LuaUtils::indicesOf(const Value& indices) {
+    if (indices.isNull()) return {0};
+    if (!indices.isText()) return indices.to<List<int>>();
+    List<int> numbers;
+    std::string_view rest = indices.asText();
+    for (std::size_t end = 0; end != rest.npos;) {
+        end = rest.find(',');
+        numbers.push(parseInt(rest.substr(0, end)).value_or(0));
+        if (end != rest.npos) rest.remove_prefix(end + 1);
+    }
+    return numbers;
+}
 
 bool LuaUtils::addAnimByIndices(const std::string& object, const std::string& name,
                                 const std::optional<std::string>& prefix, const Value& indices,

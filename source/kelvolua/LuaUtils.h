@@ -64,6 +64,8 @@ struct LuaUtils {
     static std::string getBuildTarget();
 
     // Sprites.
+    // From a list, or a text such as "0, 1, 2"; without any it is the first frame.
+    static List<int> indicesOf(const Value& indices);
     static bool addAnimByIndices(const std::string& object, const std::string& name,
                                  const std::optional<std::string>& prefix, const Value& indices = {},
                                  double framerate = 24, bool loop = false);
