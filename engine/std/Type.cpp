@@ -66,6 +66,10 @@ const Class& Type::classTable() {
                 "enumIndex", +[](const Value& value) { return enumOf(value).index; })
             .staticMethod(
                 "enumConstructor", +[](const Value& value) { return enumOf(value).name; })
+            .staticMethod(
+                "enumParameters", +[](const Value& value) { return List<Value>(enumOf(value).arguments); })
+            .staticMethod(
+                "enumEq", +[](const Value& a, const Value& b) { return a == b; })
             .staticMethod("createEnum", &createEnum);
     return table;
 }
