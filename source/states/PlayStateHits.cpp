@@ -199,6 +199,8 @@ static int countMisses(Note& note) {
         note.canBeHit = false;
         return int(note.tail().size()) + 1;
     }
+    // The head is missed in this very frame, for all of them.
+    if (head->alive() && !head->wasGoodHit) return 0;
     if (note.isSustainNote && head->wasGoodHit) dropHold(head->tail(), &note);
     return 1;
 }

@@ -1,0 +1,182 @@
+-- Notes are hit, held and missed, at any speed and with every modifier.
+local keys = {[0] = "LEFT", "DOWN", "UP", "RIGHT"}
+local function song(field) return get("state." .. field) end
+local function now() return get("backend.Conductor.songPosition") end
+
+-- Notes are a time, a lane, and the length of a hold. 100 milliseconds are a step.
+local function start(notes)
+    local list = {}
+    for i, note in ipairs(notes) do
+        list[i] = string.format('[%s, %d, %d, "%s"]', note[1], note[2], note[3] or 0, note.type or "")
+    end
+    os.execute("mkdir -p assets/shared/data/keys")
+    local file = assert(io.open("assets/shared/data/keys/keys.json", "w"))
+    file:write('{"song": "Test", "bpm": 150, "speed": 2, "needsVoices": true, "player1": "bf", "player2": "dad",',
+        '"gfVersion": "gf", "stage": "stage", "format": "kelvo_v1", "events": [], "notes": [{"sectionBeats": 4,',
+        '"mustHitSection": true, "sectionNotes": [', table.concat(list, ","), ']}]}')
+    file:close()
+    call("backend.Song.loadFromJson", "keys", "keys")
+    enter("states.PlayState")
+    set("state.visible", false) -- nobody looks
+end
+
+-- Presses the player's notes, each so many milliseconds late, until the song is there.
+local function play(notes, till, late)
+    local waiting, held = {}, {}
+    for _, note in ipairs(notes) do if note[2] < 4 and note[1] > now() then waiting[#waiting + 1] = note end end
+    while now() < till do
+        for lane, time in pairs(held) do
+            if now() >= time then release(keys[lane]) held[lane] = nil end
+        end
+        while waiting[1] and now() >= waiting[1][1] + (late or 0) - 8 * song("playbackRate") do
+            local note = table.remove(waiting, 1)
+            press(keys[note[2]])
+            held[note[2]] = note[1] + math.max(60, (note[3] or 0) + 30)
+        end
+        frames(1)
+    end
+    for lane in pairs(held) do release(keys[lane]) end
+    frames(1)
+end
+
+local function modify(name, value) set("backend.ClientPrefs.data.gameplaySettings." .. name, value) end
+local function near(a, b) return math.abs(a - b) < 0.00001 end
+
+local notes = {}
+for i = 0, 7 do
+    notes[#notes + 1] = {500 + i * 150, i % 4}
+    notes[#notes + 1] = {575 + i * 150, 4 + i % 4}
+end
+
+start(notes)
+play(notes, 1900)
+expect(song("songHits") == 8 and song("combo") == 8 and song("songMisses") == 0, "every note is hit")
+expect(song("songScore") == 8 * 500 and song("ratingPercent") == 1, "all of them exactly")
+expect(near(song("health"), 1 + 8 * 0.02), "hits heal")
+expect(song("notes.length") == 0, "no note is left")
+
+-- The same keys give the same score, and late ones less.
+local function score(late)
+    start(notes)
+    play(notes, 1900, late)
+    return song("songScore"), song("songHits")
+end
+local first, hits = score(70)
+expect(hits == 8 and first < 8 * 500, "late hits are worth less")
+expect(score(70) == first, "twice the same")
+
+start(notes)
+play({}, 2000)
+expect(song("songMisses") == 8 and song("songScore") == -80 and song("combo") == 0, "nobody pressed")
+expect(near(song("health"), 1 - 8 * 0.1), "misses hurt")
+
+-- All keys at once hit what is due, and nothing else happens while ghost taps are free.
+start(notes)
+while now() < 1900 do
+    for lane = 0, 3 do press(keys[lane]) end
+    frames(2)
+    for lane = 0, 3 do release(keys[lane]) end
+    frames(2)
+end
+expect(song("songHits") == 8 and song("songMisses") == 0, "mashing hits all notes early")
+expect(song("songScore") < 8 * 500, "but badly")
+set("backend.ClientPrefs.data.ghostTapping", false)
+tap("LEFT")
+expect(song("songMisses") == 1, "a press without a note is a miss")
+set("backend.ClientPrefs.data.ghostTapping", true)
+
+-- Holds count as one, or piece by piece.
+local hold = {{600, 1, 600}}
+start(hold)
+play(hold, 1500)
+expect(song("songHits") == 1 and song("songMisses") == 0, "a hold is held")
+start(hold)
+play({{600, 1, 200}}, 1700)
+expect(song("songMisses") == 1, "letting go early is one miss")
+start(hold)
+play({}, 1700)
+expect(song("songMisses") == 1 and near(song("health"), 1 - 7 * 0.1), "a missed one costs all of its pieces")
+set("backend.ClientPrefs.data.guitarHeroSustains", false)
+start(hold)
+play(hold, 1500)
+expect(near(song("health"), 1 + 7 * 0.02), "each piece heals")
+set("backend.ClientPrefs.data.guitarHeroSustains", true)
+
+-- Of notes on top of each other one counts; what should be avoided hurts.
+local stack = {{400, 3}, {600, 0}, {600, 0}, {600.4, 0}, {900, 2, type = "Hurt Note"}}
+start(stack)
+play(stack, 1300)
+expect(song("songHits") == 2 and song("songMisses") == 1, "one press, one hit; and one sting")
+expect(log():find("Ghost Notes Cleared: 1", 1, true), "the double was dropped from the chart")
+
+-- Paused wherever it may be, the song goes on where it stood.
+start(notes)
+local function pause()
+    local time = now()
+    tap("ENTER")
+    expect(subclass() == "substates.PauseSubState", "the pause menu opens")
+    run(0.4)
+    expect(math.abs(now() - time) < 40, "time stands still")
+    tap("ENTER")
+    expect(not subclass(), "and goes on")
+end
+run(0.7)
+pause()
+run(0.9)
+pause()
+play(notes, 800)
+pause()
+play(notes, 1300)
+pause()
+play(notes, 1900)
+expect(song("songHits") >= 6 and song("songMisses") <= 2, "notes come as before")
+local music = get("flixel.FlxG.sound.music.time")
+expect(math.abs(song("vocals.time") - music) < 1, "the voices are where the music is")
+expect(math.abs(now() - music) < 50, "so is the clock")
+
+-- Speeds of the song.
+for _, rate in ipairs({0.5, 2}) do
+    modify("songspeed", rate)
+    start(notes)
+    play(notes, 1900)
+    expect(song("songHits") == 8 and song("songMisses") == 0, "every note is hit at rate " .. rate)
+    expect(math.abs(now() - get("flixel.FlxG.sound.music.time")) < 50, "the clock keeps to the music at rate " .. rate)
+end
+modify("songspeed", 1)
+
+-- The other modifiers.
+modify("botplay", true)
+start(notes)
+run(4)
+expect(song("songMisses") == 0 and song("combo") == 8 and song("songScore") == 0, "the game plays by itself, for nothing")
+modify("botplay", false)
+
+modify("practice", true)
+start(notes)
+set("state.health", 0.1)
+play({}, 2000)
+expect(song("songMisses") == 8 and song("songScore") == 0 and not song("isDead"), "practice forgives")
+modify("practice", false)
+
+modify("instakill", true)
+start(notes)
+until_(function() return song("isDead") end, 5)
+expect(song("songMisses") == 1, "the first miss is the end")
+modify("instakill", false)
+
+modify("healthgain", 2)
+modify("healthloss", 0.5)
+start(notes)
+play({notes[1]}, 850)
+expect(near(song("health"), 1 + 2 * 0.02 - 0.5 * 0.1), "gain and loss have factors")
+modify("healthgain", 1)
+modify("healthloss", 1)
+
+modify("scrolltype", "constant")
+modify("scrollspeed", 3)
+start(notes)
+expect(song("songSpeed") == 3, "a speed of the player's own")
+modify("scrolltype", "multiplicative")
+start(notes)
+expect(song("songSpeed") == 6, "or a multiple of the chart's")
+modify("scrollspeed", 1)
