@@ -253,7 +253,13 @@ void PlayState::destroy() {
         closeSubState();
         resetSubState();
     }
-    if (videoSprite) videoSprite->destroy(); // it may have left the screen
+    // These may not be on the screen.
+    if (videoSprite) videoSprite->destroy();
+    for (const Ref<Note>& note : unspawnNotes) note->destroy();
+    for (const Ref<FlxTimer>& timer : {startTimer, finishTimer, gameOverTimer})
+        if (timer) timer->destroy();
+    for (const Ref<FlxTween>& tween : {songSpeedTween, scoreTxtTween, cameraTwn})
+        if (tween) tween->destroy();
     stopScripts();
     stagesFunc([](const Ref<BaseStage>& stage) { stage->destroy(); });
     FlxG::stage->removeEventListener("keyDown", bound(this, &PlayState::onKeyPress));
