@@ -297,8 +297,11 @@ private:
             take("?");
             const int line = token().line;
             const std::string_view variableName = name();
+            const bool isMap = sees(":") && following().is("Map");
             typeHint();
             Node* initial = take("=") ? expression() : nullptr;
+            if (isMap && initial && initial->kind == Node::List && initial->parts.empty())
+                initial->kind = Node::Map; // compiled code writes an empty one so
             Node* made = node(isTopLevel() ? Node::GlobalVar : Node::Var);
             made->line = line;
             made->text = variableName;

@@ -106,6 +106,8 @@ TEST_F(HScript, Language) {
         {"~/b+/.replace('abbc', '-')", "a-c"},
         {"var a = new Array<Int>(); a.push(1); var m = new Map<String, Int>(); m['a'] = 2; [a, m]",
          "[[1],{a => 2}]"},
+        {"var m:Map<String, Int> = []; m['a'] = 1; var l:Array<Int> = []; l.push(1); [m, l]",
+         "[{a => 1},[1]]"},
         {"f(); function f() return 7;", "7"},
     };
     for (const Case& each : cases) EXPECT_EQ(run(each.script), each.result) << each.script;
