@@ -101,7 +101,7 @@ local function bubble(body, tail, loud, size, seed)
         local function jags(x1, y1, x2, y2, count, outX, outY)
             for i = 0, count - 1 do
                 state = state * 16807 % 2147483647
-                local out = 18 + state % 15
+                local out = 14 + state % 12
                 local t = i / count
                 points[#points + 1], points[#points + 2] = x1 + (x2 - x1) * t, y1 + (y2 - y1) * t
                 t = (i + 0.5) / count
@@ -123,7 +123,7 @@ local function bubble(body, tail, loud, size, seed)
     end
     -- A sheen along the upper edge.
     if not loud then
-        shapes.fill(c, shapes.capsule(left + 50, top + 18, 4, tail - 90, top + 18, 4),
+        shapes.fill(c, shapes.capsule(left + 50, top + 12, 3, tail - 90, top + 12, 3),
             palette.mix(palette.deep, palette.dusk, 0.7))
     end
     return c
@@ -131,10 +131,10 @@ end
 
 local frames = {}
 for _, look in ipairs {
-    { "speech bubble normal", "Speech Bubble Normal Open", { 20, 70, 1220, 280 }, 1130 },
-    { "speech bubble middle", "Speech Bubble Middle Open", { 20, 70, 1220, 280 }, 630 },
-    { "AHH speech bubble", "speech bubble loud open", { 0, 142, 1260, 280 }, 1130, true },
-    { "AHH Speech Bubble middle", "speech bubble Middle loud open", { 0, 103, 1260, 280 }, 630, true },
+    { "speech bubble normal", "Speech Bubble Normal Open", { 20, 70, 1220, 256 }, 1130 },
+    { "speech bubble middle", "Speech Bubble Middle Open", { 20, 70, 1220, 256 }, 630 },
+    { "AHH speech bubble", "speech bubble loud open", { 0, 142, 1260, 256 }, 1130, true },
+    { "AHH Speech Bubble middle", "speech bubble Middle loud open", { 0, 103, 1260, 256 }, 630, true },
 } do
     local prefix, opening, body, tail, loud = unpack(look)
     local still = {}

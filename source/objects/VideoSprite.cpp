@@ -127,6 +127,7 @@ void VideoSprite::update(double elapsed) {
 
 void VideoSprite::skip() {
     trace("Skipped video");
+    FlxG::dropJustPressed(); // or the same press would pause the song
     if (const auto skipped = onSkip) skipped();
     finishCallback = nullptr;
     // Scripts may wait for it, too.
