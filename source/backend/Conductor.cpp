@@ -76,14 +76,14 @@ void Conductor::mapBPMChanges(const Record& chart) {
 namespace {
 // The last change that is due at a place, which `at` finds in it.
 template<class At> Ref<TempoChange> tempoAt(double place, At at) {
-    Ref<TempoChange> found;
     if (!Conductor::bpmChangeMap) Conductor::bpmChangeMap = {};
+    TempoChange* last = nullptr;
     for (const Ref<TempoChange>& change : Conductor::bpmChangeMap)
-        if (change && place >= at(*change)) found = change;
-    if (found) return found;
-    found = make<TempoChange>(0, 0, Conductor::bpm());
-    found->stepCrochet = Conductor::stepCrochet;
-    return found;
+        if (change && place >= at(*change)) last = change.get();
+    if (last) return last;
+    const Ref<TempoChange> current = make<TempoChange>(0, 0, Conductor::bpm());
+    current->stepCrochet = Conductor::stepCrochet;
+    return current;
 }
 }
 
