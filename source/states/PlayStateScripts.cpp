@@ -74,14 +74,10 @@ std::string PlayState::callOnHScript(const std::string& function, const List<Val
     for (std::size_t i = 0; hscriptArray && i < hscriptArray.size(); ++i) {
         const Ref<HScript> script = hscriptArray[i];
         if (!script || !script->origin || !script->exists(function)) continue;
-        const std::string origin = *script->origin;
-        if (isExcluded(origin, exclusions)) continue;
-        try {
-            const Ref<IrisCall> call = script->call(function, arguments);
-            if (call && fold(call->returnValue, HookAnswer::StopHScript, ignoreStops, ignored, result)) break;
-        } catch (const std::exception& error) {
-            addTextToDebug("ERROR (" + origin + ": " + function + ") - " + error.what(), int(0xFFFF0000));
-        }
+        if (isExcluded(*script->origin, exclusions)) continue;
+        // An error is shown by the script's own report.
+        const Ref<IrisCall> call = script->call(function, arguments);
+        if (call && fold(call->returnValue, HookAnswer::StopHScript, ignoreStops, ignored, result)) break;
     }
     return result;
 }
