@@ -13,7 +13,7 @@ struct AnimationEntry {
     std::string prefix; // of its frames' names; a symbol or label of an exported animation
     double frameRate;
     bool isLooped;
-    List<int> indices; // null: all frames
+    List<int> indices;    // null: all frames
     List<double> offsets; // x and y, as long as the file has them; null: none
 
     void addTo(FlxAnimationController& animation) const;

@@ -303,9 +303,8 @@ void Character::update(double elapsed) {
         endTimedAnimations(elapsed);
         if (curCharacter == speaker) shoot();
         sing(elapsed);
-        if (const std::string next = getAnimationName() + "-loop";
-            isAnimationFinished() && hasAnimation(next))
-            playAnim(next);
+        if (isAnimationFinished() && hasAnimation(getAnimationName() + "-loop"))
+            playAnim(getAnimationName() + "-loop");
     }
     FlxSprite::update(elapsed);
 }
