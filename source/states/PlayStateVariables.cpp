@@ -65,7 +65,7 @@ void PlayState::initHScript(const std::string& path) {
     Ref<HScript> script;
     try {
         script = make<HScript>(nullptr, path);
-        script->executeCode("onCreate");
+        if (script->exists("onCreate")) script->executeCode("onCreate");
         trace("initialized hscript interp successfully: " + path);
         hscriptArray.push(script);
     } catch (const std::exception& error) {
