@@ -91,7 +91,8 @@ void Iris::parse(bool force) {
     program_ = nullptr;
     if (compiled_.size() >= mostCompiled) compiled_.clear();
     std::shared_ptr<ScriptProgram>& known = compiled_[scriptCode];
-    if (!known) known = compileScript(scriptCode, name.empty() ? "hscript" : name);
+    if (!known)
+        known = compileScript(std::string(linesBefore(), '\n') + scriptCode, name.empty() ? "hscript" : name);
     program_ = known;
 }
 
@@ -141,7 +142,7 @@ void Iris::logLevel(ErrorSeverity severity, const std::string& text, const Recor
 }
 
 void Iris::report(const Hook& hook, const std::string& message, const std::string& file, int line) {
-    const std::string text = file + ":" + std::to_string(line) + ": " + message;
+    const std::string text = ScriptError::placed(message, file, line);
     // A hook that is a script's own function may fail, too.
     static bool isReporting = false;
     if (!hook || std::exchange(isReporting, true)) return traceError(text);

@@ -46,6 +46,10 @@ public:
     // An error that a script ended with.
     static void reportError(const std::exception& error);
 
+protected:
+    // Of the file that the text is a part of, so that errors name the right line.
+    virtual std::size_t linesBefore() const { return 0; }
+
 private:
     std::shared_ptr<ScriptProgram> program_;
     std::unordered_map<std::string, std::shared_ptr<ScriptProgram>> compiled_; // by text

@@ -9,6 +9,8 @@ public:
     // "file:line: message"
     const char* what() const noexcept override { return text_.c_str(); }
     std::string message() const;
+    // The same for any message. Line 0: no special one.
+    static std::string placed(const std::string& message, const std::string& file, int line);
 
     const std::string file;
     const int line;

@@ -93,10 +93,11 @@ private:
     [[noreturn]] void fail(const std::string& message, int line = 0) const {
         throw ScriptError(thrownValue(Error(message)), file_, line ? line : token().line);
     }
-    [[noreturn]] void failExpecting(std::string_view what) const {
+    [[noreturn]] void failExpecting(std::string_view what, int line = 0) const {
         const bool isEnd = token().kind == ScriptToken::End;
         fail("Expected " + std::string(what) + " but found " +
-             (isEnd ? "the end of the script" : std::string(token().text)));
+                 (isEnd ? "the end of the script" : std::string(token().text)),
+             line);
     }
     bool sees(std::string_view symbol) const { return token().is(symbol); }
     bool take(std::string_view symbol) {
@@ -247,7 +248,7 @@ private:
     // Statements.
     void endStatement() {
         if (take(";") || sees("}") || token().kind == ScriptToken::End || tokens_[at_ - 1].is("}")) return;
-        failExpecting(";");
+        failExpecting(";", tokens_[at_ - 1].line); // where it is missing
     }
     void statement(Node& block) {
         Nested nested(*this);

@@ -72,6 +72,15 @@ bool HScript::tryRunning(bool destroyOnError) {
     return true;
 }
 
+// Lua scripts mostly hold their code as it stands.
+std::size_t HScript::linesBefore() const {
+    if (!parentLua || !Files::exists(name)) return 0;
+    std::string file = Files::readText(name);
+    std::erase(file, '\r');
+    const std::size_t place = file.find(scriptCode);
+    return place == file.npos ? 0 : std::count(file.begin(), file.begin() + std::ptrdiff_t(place), '\n');
+}
+
 Ref<IrisCall> HScript::executeCode(const std::optional<std::string>& function, const List<Value>& arguments) {
     if (!function) return nullptr;
     if (exists(*function)) return call(*function, arguments);

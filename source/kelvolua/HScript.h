@@ -35,6 +35,9 @@ public:
     // Lists the functions by which Lua scripts use it.
     static void implement();
 
+protected:
+    std::size_t linesBefore() const override;
+
 private:
     void bindVariables(const Value& values);
     void bindFunctions();

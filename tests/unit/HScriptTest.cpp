@@ -117,6 +117,7 @@ TEST_F(HScript, Language) {
 TEST_F(HScript, ErrorsNameFileAndLine) {
     const Case cases[] = {
         {"var a = 1;\nf(1, 2;", "a.hx:2: Expected ) but found ;"},
+        {"var a = 1\nvar b = 2;", "a.hx:1: Expected ; but found var"},
         {"\nclass A {}", "a.hx:2: A script can't declare a class"},
         {"'abc", "a.hx:1: Unclosed text"},
         {"var a;\n\na.b", "a.hx:3: Null Object Reference"},
