@@ -211,7 +211,10 @@ bool Voice::fill(ALuint buffer) {
     const std::size_t channels = std::size_t(data_->channels());
     std::vector<float> samples(std::size_t(wanted) * channels), stereo;
     stereo.reserve(std::size_t(wanted) * 2);
-    if (!reader_) reader_ = data_->open();
+    if (!reader_) {
+        reader_ = data_->open();
+        readerPosition_ = 0;
+    }
 
     const std::int64_t first = read_;
     while (read_ < first + wanted) {

@@ -18,6 +18,7 @@
 #include "backend/Song.h"
 #include "backend/StageData.h"
 #include "flixel/FlxG.h"
+#include "flixel/graphics/FlxGraphic.h"
 #include "flixel/sound/FlxSound.h"
 #include "flixel/sound/SoundFrontEnd.h"
 #include "flixel/tweens/FlxTweenManager.h"
@@ -47,6 +48,14 @@ int PlayState::deathCounter = 0;
 bool PlayState::nextReloadAll = false;
 double PlayState::startOnTime = 0;
 Ref<FlxObject> PlayState::prevCamFollow;
+
+// To the graphics card, which else takes them in the frame that shows them first.
+static void uploadPictures() {
+    Paths::currentTrackedAssets.forEach([](const Value&, const Value& graphic) {
+        if (const auto picture = graphic.to<Ref<FlxGraphic>>()) picture->texture();
+    });
+    Note::initializeGlobalRGBShader(0)->shader->program();
+}
 
 void PlayState::create() {
     Paths::clearStoredMemory();
@@ -117,6 +126,7 @@ void PlayState::create() {
     Paths::clearUnusedMemory();
     cacheCountdown();
     cachePopUpScore();
+    uploadPictures();
     if (eventNotes.empty()) checkEventNote();
 }
 
