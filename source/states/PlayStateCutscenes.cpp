@@ -3,7 +3,6 @@
 #include "core/Files.h"
 #include "core/Log.h"
 #include "cutscenes/DialogueBoxKelvo.h"
-#include "flixel/FlxG.h"
 #include "flixel/util/FlxTimer.h"
 #include "hxvlc/flixel/FlxVideoSprite.h"
 #include "objects/VideoSprite.h"
@@ -41,7 +40,6 @@ void PlayState::endVideo() {
     videoCutscene = nullptr;
     canPause = true;
     inCutscene = false;
-    FlxG::dropJustPressed(); // the press that skipped it opens no pause menu
     startAndEnd();
 }
 
