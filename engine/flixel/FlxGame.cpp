@@ -66,6 +66,11 @@ void FlxGame::run() {
 
 void FlxGame::restartClock() { lastFrame_ = Clock::now(); }
 
+bool FlxGame::answerWindow() {
+    takeEvents();
+    return !isOver_;
+}
+
 // The whole frame, from top to bottom.
 void FlxGame::frame(double seconds) {
     takeEvents();

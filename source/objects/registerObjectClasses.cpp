@@ -8,6 +8,7 @@
 #include "objects/Bar.h"
 #include "objects/Character.h"
 #include "objects/HealthIcon.h"
+#include "objects/MusicPlayer.h"
 #include "objects/Note.h"
 #include "objects/NoteSplash.h"
 #include "objects/SongCard.h"
@@ -19,7 +20,7 @@ void registerObjectClasses() {
     registerClasses<Note, StrumNote, NoteSplash, PixelSplashShaderRef, PixelSplashShader>();
     registerClasses<Character, HealthIcon, Bar, AttachedSprite, BGSprite>();
     registerClasses<Alphabet, AlphaCharacter, TypedAlphabet, AttachedText>();
-    registerClasses<SongCard, VideoSprite>();
+    registerClasses<SongCard, VideoSprite, MusicPlayer>();
     enumTable<Alignment>();
     Language::reloadLetters = [] { AlphaCharacter::loadAlphabetData(); };
 }

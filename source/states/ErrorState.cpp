@@ -5,7 +5,7 @@
 #include "backend/Paths.h"
 #include "flixel/FlxG.h"
 #include "flixel/text/FlxText.h"
-#include "states/TitleState.h"
+#include "states/MainMenuState.h"
 
 #include <cmath>
 #include <numbers>
@@ -56,6 +56,6 @@ void ErrorState::update(double elapsed) {
     else if (controls()->BACK() && backCallback)
         backCallback();
     else if (controls()->BACK() && !acceptCallback)
-        switchState(make<TitleState>()); // nothing else would lead out of here
+        switchState(make<MainMenuState>()); // nothing else would lead out of here
     MusicBeatState::update(elapsed);
 }

@@ -2,12 +2,16 @@
 
 #include "states/ErrorState.h"
 #include "states/FlashingState.h"
+#include "states/FreeplayState.h"
+#include "states/LoadingState.h"
+#include "states/MainMenuState.h"
 #include "states/PlayState.h"
 #include "states/ShaderWarningState.h"
+#include "states/SongMetadata.h"
 #include "states/TitleState.h"
 #include "states/stages/StageWeek1.h"
 
 void registerStateClasses() {
     registerClasses<TitleState, FlashingState, ShaderWarningState, ErrorState>();
-    registerClasses<PlayState, StageWeek1>();
+    registerClasses<LoadingState, MainMenuState, FreeplayState, SongMetadata, PlayState, StageWeek1>();
 }

@@ -1,0 +1,14 @@
+// The file on the net that tells of a new version: its number in the first line, where to get it in the
+// second.
+#pragma once
+
+#include "core/core.h"
+
+struct VersionFile {
+    // A setting of the build; without one there is nothing to ask.
+    static const std::string address;
+    // Comes back on the main thread, within seconds, with the text or with what went wrong.
+    static void fetch(Function<void(std::string)> onData, Function<void(std::string)> onError);
+    // The first line of a text, if it can be a version: a network's log-in page is none.
+    static std::optional<std::string> versionIn(const std::string& text);
+};

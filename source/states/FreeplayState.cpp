@@ -1,0 +1,369 @@
+#include "states/FreeplayState.h"
+
+#include "backend/ClientPrefs.h"
+#include "backend/Controls.h"
+#include "backend/CoolUtil.h"
+#include "backend/CurrentSong.h"
+#include "backend/Difficulty.h"
+#include "backend/DiscordClient.h"
+#include "backend/HiddenSongs.h"
+#include "backend/Highscore.h"
+#include "backend/Language.h"
+#include "backend/Mods.h"
+#include "backend/Paths.h"
+#include "backend/Song.h"
+#include "backend/WeekData.h"
+#include "core/Files.h"
+#include "core/Json.h"
+#include "core/Log.h"
+#include "core/Numbers.h"
+#include "core/Unicode.h"
+#include "flixel/FlxG.h"
+#include "flixel/FlxSubState.h"
+#include "flixel/addons/transition/FlxTransitionableState.h"
+#include "flixel/input/keyboard/FlxKey.h"
+#include "flixel/input/keyboard/FlxKeyboard.h"
+#include "flixel/input/mouse/FlxMouse.h"
+#include "flixel/sound/FlxSound.h"
+#include "flixel/sound/SoundFrontEnd.h"
+#include "flixel/text/FlxText.h"
+#include "flixel/tweens/FlxTween.h"
+#include "flixel/util/FlxColor.h"
+#include "flixel/util/FlxSave.h"
+#include "flixel/util/FlxTimer.h"
+#include "objects/Alphabet.h"
+#include "objects/HealthIcon.h"
+#include "objects/MusicPlayer.h"
+#include "openfl/media/Sound.h"
+#include "states/ErrorState.h"
+#include "states/LoadingState.h"
+#include "states/MainMenuState.h"
+#include "states/PlayState.h"
+#include "states/SongMetadata.h"
+
+#include <cmath>
+
+int FreeplayState::curSelected = 0, FreeplayState::curWeek = 0;
+
+const Class& FreeplayState::classTable() {
+    using Me = FreeplayState;
+    static const Class& table = define<Me, MusicBeatState>("states.FreeplayState")
+                                    .constructor<>()
+                                    .field("songs", &Me::songs)
+                                    .field("curTweakNum", &Me::curTweakNum)
+                                    .field("lerpSelected", &Me::lerpSelected)
+                                    .field("curDifficulty", &Me::curDifficulty)
+                                    .field("lerpScore", &Me::lerpScore)
+                                    .field("lerpRating", &Me::lerpRating)
+                                    .field("intendedScore", &Me::intendedScore)
+                                    .field("intendedRating", &Me::intendedRating)
+                                    .field("grpSongs", &Me::grpSongs)
+                                    .field("curPlaying", &Me::curPlaying)
+                                    .field("iconArray", &Me::iconArray)
+                                    .field("loadedWeeks", &Me::loadedWeeks)
+                                    .field("bg", &Me::bg)
+                                    .field("weekBG", &Me::weekBG)
+                                    .field("missingTextBG", &Me::missingTextBG)
+                                    .field("bottomBG", &Me::bottomBG)
+                                    .field("scoreBG", &Me::scoreBG)
+                                    .field("arrowL", &Me::arrowL)
+                                    .field("arrowR", &Me::arrowR)
+                                    .field("intendedColor", &Me::intendedColor)
+                                    .field("missingText", &Me::missingText)
+                                    .field("bottomText", &Me::bottomText)
+                                    .field("weekText", &Me::weekText)
+                                    .field("scoreText", &Me::scoreText)
+                                    .field("diffText", &Me::diffText)
+                                    .field("selector", &Me::selector)
+                                    .field("bottomString", &Me::bottomString)
+                                    .field("player", &Me::player)
+                                    .field("instPlaying", &Me::instPlaying)
+                                    .field("holdTime", &Me::holdTime)
+                                    .field("stopMusicPlay", &Me::stopMusicPlay)
+                                    .method("loadWeekSongs", &Me::loadWeekSongs, {true})
+                                    .method("addSong", &Me::addSong)
+                                    .method("changeSelection", &Me::changeSelection, {0, true, false})
+                                    .method("changeWeek", &Me::changeWeek, {0})
+                                    .method("positionHighscore", &Me::positionHighscore)
+                                    .method("updateTexts", &Me::updateTexts, {0.0})
+                                    .method("getVocalFromCharacter", &Me::getVocalFromCharacter)
+                                    .statics("curSelected", &curSelected)
+                                    .statics("curWeek", &curWeek)
+                                    .statics("vocals", &MusicPlayer::vocals)
+                                    .statics("opponentVocals", &MusicPlayer::opponentVocals)
+                                    .staticMethod("destroyFreeplayVocals", &destroyFreeplayVocals);
+    return table;
+}
+
+namespace {
+constexpr int defaultColor = int(0xFF9271FD);
+const std::string arrowPicture = "sorvelmenus/freemenu/arrow_n_press",
+                  pressedArrowPicture = "sorvelmenus/freemenu/arrow_press";
+
+void playSound(const char* name, double volume = 1) { FlxG::sound->play(Paths::sound(name), volume); }
+
+int colorOf(const Value& listed) {
+    const auto channels = listed.to<List<Value>>();
+    if (!channels || channels.size() < 3) return defaultColor;
+    const auto channel = [&](int i) { return std::clamp(channels[i].toInt(), 0, 255); };
+    return FlxColor::fromRGB(channel(0), channel(1), channel(2));
+}
+
+// Those that the player has yet to find.
+bool isHidden(const std::string& song) {
+    return std::ranges::any_of(hiddenSongs, [&](const HiddenSong& hidden) {
+        return song == hidden.title && !(FlxG::save->data && FlxG::save->data[hidden.flag] == Value(true));
+    });
+}
+}
+
+FreeplayState::FreeplayState() = default;
+
+void FreeplayState::create() {
+    Paths::clearStoredMemory();
+    persistentUpdate = true;
+    CurrentSong::isStoryMode = false;
+    WeekData::reloadWeekFiles(false);
+    DiscordClient::changePresence("In the Menus");
+    if (WeekData::weeksList.empty()) {
+        FlxTransitionableState::skipNextTransIn = true;
+        persistentUpdate = false;
+        return switchState(
+            make<ErrorState>("NO TWEAKS ADDED FOR FREEPLAY\n\nPress BACK to return to Main Menu.", nullptr,
+                             [] { switchState(make<MainMenuState>()); }));
+    }
+    for (const std::string& name : WeekData::weeksList) loadedWeeks.push(WeekData::week(name));
+    if (curWeek < 0 || curWeek >= int(loadedWeeks.size())) curWeek = 0;
+    readModName();
+    Mods::loadTopMod();
+
+    bg = make<FlxSprite>();
+    bg->loadGraphic(Paths::image("menuDesat"));
+    bg->set_antialiasing(ClientPrefs::data->antialiasing);
+    bg->screenCenter();
+    add(bg);
+    grpSongs = make<FlxTypedGroup>();
+    add(grpSongs);
+    createTexts();
+    WeekData::setDirectoryFromWeek(loadedWeeks[curWeek]);
+    loadWeekSongs(loadedWeeks[curWeek], false);
+    if (curSelected >= int(songs.size())) curSelected = 0;
+    lerpSelected = curSelected;
+    changeSelection(0, false);
+    FlxTween::cancelTweensOf(bg);
+    bg->set_color(intendedColor);
+    updateTexts();
+    MusicBeatState::create();
+}
+
+Ref<FlxSprite> FreeplayState::addBar(double x, double y, double width, double height) {
+    const auto bar = make<FlxSprite>(x, y);
+    bar->makeGraphic(1, 1, int(0xFF000000));
+    bar->scale.set(width, height);
+    bar->updateHitbox();
+    bar->set_alpha(0.6);
+    add(bar);
+    return bar;
+}
+
+Ref<FlxText> FreeplayState::addText(double x, double y, double width, const std::string& text, int size) {
+    const auto label = make<FlxText>(x, y, width, text);
+    label->setFormat(Paths::font("vcr.ttf"), size, -1, TextAlign::Center);
+    label->scrollFactor.set(0, 0);
+    add(label);
+    return label;
+}
+
+Ref<FlxSprite> FreeplayState::addArrow(bool isRight) {
+    const auto arrow = make<FlxSprite>();
+    arrow->loadGraphic(Paths::image(arrowPicture));
+    Paths::image(pressedArrowPicture);
+    arrow->set_antialiasing(ClientPrefs::data->antialiasing);
+    arrow->scale.set(1.1, 1.1);
+    arrow->updateHitbox();
+    arrow->screenCenter(FlxAxes::Y);
+    arrow->set_flipX(isRight);
+    if (isRight) arrow->set_x(FlxG::width - arrow->width());
+    add(arrow);
+    return arrow;
+}
+
+void FreeplayState::createTexts() {
+    const double width = FlxG::width, height = FlxG::height;
+    scoreBG = addBar(width * 0.7 - 6, 0, 1, 42);
+    scoreText = addText(width * 0.7, 5, 0, "", 32);
+    scoreText->set_alignment(TextAlign::Right);
+    weekBG = addBar(-1, 25, 1, 42);
+    weekText = addText(5, 30, 0, curTweakNum.toText(), 32);
+    weekText->set_alignment(TextAlign::Left);
+    weekText->setBorderStyle(FlxTextBorderStyle::Outline, int(0xFF000000), 2);
+    arrowL = addArrow(false);
+    arrowR = addArrow(true);
+
+    missingTextBG = addBar(0, 0, width, height);
+    missingText = addText(50, 0, width - 100, "", 24);
+    missingText->setBorderStyle(FlxTextBorderStyle::Outline, int(0xFF000000));
+    missingText->set_visible(false);
+    missingTextBG->set_visible(false);
+
+    bottomBG = addBar(0, height - 26, width, 26);
+    bottomString =
+        "Press SPACE to listen to the Song / Press CTRL to open the Gameplay Changers Menu / Press RESET "
+        "to Reset your Score and Accuracy.";
+    bottomText = addText(0, height - 22, width, bottomString, 16);
+
+    player = make<MusicPlayer>(this);
+    const Ref<FreeplayState> self = this;
+    player->songName = [self] { return self->selected() ? self->selected()->songName : ""; };
+    player->onSwitch = [self](bool isListening) {
+        self->scoreBG->set_visible(!isListening);
+        self->scoreText->set_visible(!isListening);
+        self->holdTime = 0;
+        self->bottomText->set_text(
+            isListening ? "Press SPACE to Pause / Press ESCAPE to Exit / Press R to Reset the Song"
+                        : self->bottomString);
+        if (!isListening) self->positionHighscore();
+    };
+    add(player);
+}
+
+void FreeplayState::readModName() {
+    const std::string folder = loadedWeeks[curWeek]->folder, path = "tweaks/" + folder + "/info.json";
+    curTweakNum = folder;
+    if (folder.empty() || !Files::exists(path)) return;
+    try {
+        const auto info = parseTolerantJson(Files::readText(path)).to<Record>();
+        if (info && !info["tweak"].isNull()) curTweakNum = info["tweak"];
+    } catch (const std::exception& error) {
+        trace(path + ": " + error.what());
+    }
+}
+
+void FreeplayState::clearRows() {
+    songs = {};
+    grpSongs->clear();
+    for (const Ref<HealthIcon>& icon : iconArray) {
+        remove(icon, true);
+        icon->destroy();
+    }
+    iconArray = {};
+}
+
+void FreeplayState::loadWeekSongs(const Ref<WeekData>& week, bool resetSelection) {
+    if (resetSelection) curSelected = 0;
+    clearRows();
+    for (const Value& entry : week->songs) {
+        const auto parts = entry.to<List<Value>>();
+        if (const std::string name = parts[0].toText(); !isHidden(name))
+            addSong(name, curWeek, parts[1].toText(), colorOf(parts[2]));
+    }
+    for (int i = 0; i < int(songs.size()); ++i) addRow(i);
+    WeekData::setDirectoryFromWeek();
+    changeSelection(0, false, true);
+}
+
+void FreeplayState::addSong(const std::string& song, int week, const std::string& character, int color) {
+    songs.push(make<SongMetadata>(song, week, character, color));
+}
+
+void FreeplayState::addRow(int index) {
+    constexpr double widest = 980;
+    const Ref<SongMetadata> song = songs[index];
+    const auto text = make<Alphabet>(90, 320, song->songName, true);
+    text->isMenuItem = text->centeredMenuItem = true;
+    text->changeY = false;
+    text->targetY = index;
+    grpSongs->add(text);
+    if (const double width = text->width(); width > widest) text->set_scaleX(widest / width);
+
+    Mods::currentModDirectory = song->folder;
+    const auto icon = make<HealthIcon>(song->songCharacter);
+    icon->sprTracker = text;
+    iconArray.push(icon);
+    insert(int(members.indexOf(grpSongs)) + 1, icon);
+}
+
+void FreeplayState::changeSelection(int change, bool isHeard, bool quiet) {
+    if (!quiet && player->playingMusic) return;
+    curSelected += change;
+    if (curSelected >= int(songs.size())) curSelected = 0;
+    if (curSelected < 0) curSelected = std::max(0, int(songs.size()) - 1);
+    if (isHeard) playSound("scrollMenu", 0.4);
+
+    const Ref<SongMetadata> song = selected();
+    const int color = song ? song->color : defaultColor;
+    if (color != intendedColor) {
+        intendedColor = color;
+        FlxTween::cancelTweensOf(bg);
+        FlxTween::color(bg, 1, bg->color(), intendedColor);
+    }
+    for (int i = 0; i < int(songs.size()); ++i) {
+        const double alpha = i == curSelected ? 1 : 0.6;
+        for (const Ref<FlxSprite>& part :
+             {Ref<FlxSprite>(grpSongs->at<Alphabet>(i)), Ref<FlxSprite>(iconArray[i])})
+            if (part && part->alpha() != alpha) part->set_alpha(alpha);
+    }
+    intendedScore = 0;
+    intendedRating = 0;
+    if (song) {
+        Mods::currentModDirectory = song->folder;
+        CurrentSong::storyWeek = song->week;
+        Difficulty::loadFromWeek();
+        // Asking for the score of a song that was never played would write the save file at each step.
+        const std::string key = Highscore::formatSong(song->songName, curDifficulty);
+        intendedScore = Highscore::songScores()[key].toInt();
+        if (Highscore::songRating().has(key)) intendedRating = Highscore::songRating()[key].toFloat();
+    }
+    if (quiet) return;
+    positionHighscore();
+    missingText->set_visible(false);
+    missingTextBG->set_visible(false);
+}
+
+void FreeplayState::changeWeek(int change) {
+    curWeek += change;
+    if (curWeek >= int(loadedWeeks.size())) curWeek = 0;
+    if (curWeek < 0) curWeek = int(loadedWeeks.size()) - 1;
+    readModName();
+    weekText->set_text(curTweakNum.toText());
+    WeekData::setDirectoryFromWeek(loadedWeeks[curWeek]);
+    loadWeekSongs(loadedWeeks[curWeek]);
+}
+
+void FreeplayState::positionHighscore() {
+    scoreText->set_x(FlxG::width - scoreText->width() - 6);
+    scoreBG->scale.set(FlxG::width - scoreText->x() + 6, scoreBG->scale.y());
+    scoreBG->set_x(FlxG::width - scoreBG->scale.x() / 2);
+}
+
+// Only rows in sight are moved and drawn: a long list has thousands of letters.
+void FreeplayState::updateTexts(double elapsed) {
+    lerpSelected = curSelected + (lerpSelected - curSelected) * std::exp(-9.6 * elapsed);
+    for (int i = 0; i < int(songs.size()); ++i) {
+        const auto text = grpSongs->at<Alphabet>(i);
+        if (!text) continue;
+        const double y =
+            (text->targetY - lerpSelected) * 1.3 * text->distancePerItem.y() + text->startPosition.y();
+        const bool isInSight = y > -200 && y < FlxG::height + 100;
+        if (isInSight) text->set_y(y);
+        for (const Ref<FlxSprite>& part : {Ref<FlxSprite>(text), Ref<FlxSprite>(iconArray[i])}) {
+            if (!part || part->visible() == isInSight) continue;
+            part->set_visible(isInSight);
+            part->set_active(isInSight);
+        }
+    }
+}
+
+void FreeplayState::closeSubState() {
+    if (player) changeSelection(0, false);
+    persistentUpdate = true;
+    MusicBeatState::closeSubState();
+}
+
+void FreeplayState::destroy() {
+    if (isDestroyed()) return;
+    MusicBeatState::destroy();
+    FlxG::set_autoPause(ClientPrefs::data->autoPause);
+    const bool isSilent = !FlxG::sound->music || !FlxG::sound->music->playing();
+    if (isSilent && !stopMusicPlay) FlxG::sound->playMusic(Paths::music("freakyMenu"));
+}

@@ -1,0 +1,81 @@
+// The songs of one mod at a time: to choose, to listen to, to play.
+#pragma once
+
+#include "backend/MusicBeatState.h"
+
+class Alphabet;
+class FlxSound;
+class FlxSprite;
+class FlxText;
+class FlxTween;
+class HealthIcon;
+class MusicPlayer;
+class SongMetadata;
+class WeekData;
+
+class FreeplayState final : public MusicBeatState {
+public:
+    static const Class& classTable();
+    FreeplayState();
+    static int curSelected;
+    static int curWeek; // the mod, an index into `loadedWeeks`
+    static void destroyFreeplayVocals();
+
+    List<Ref<SongMetadata>> songs;
+    Value curTweakNum; // the mod's name
+    double lerpSelected = 0;
+    int curDifficulty = 1;
+    int lerpScore = 0, intendedScore = 0;
+    double lerpRating = 0, intendedRating = 0; // 0 to 1
+    Ref<FlxTypedGroup> grpSongs;
+    bool curPlaying = false;
+    List<Ref<HealthIcon>> iconArray;
+    List<Ref<WeekData>> loadedWeeks;
+    Ref<FlxSprite> bg, weekBG, missingTextBG, bottomBG, scoreBG, arrowL, arrowR;
+    int intendedColor = 0;
+    Ref<FlxText> missingText, bottomText, weekText, scoreText, diffText, selector;
+    std::string bottomString;
+    Ref<MusicPlayer> player;
+    int instPlaying = -1; // the row whose song is loaded to listen to
+    double holdTime = 0;  // of the keys up and down
+    bool stopMusicPlay = false;
+
+    void create() override;
+    void update(double elapsed) override;
+    void closeSubState() override;
+    void destroy() override;
+
+    void loadWeekSongs(const Ref<WeekData>& week, bool resetSelection = true);
+    void addSong(const std::string& song, int week, const std::string& character, int color);
+    void changeSelection(int change = 0, bool playSound = true, bool quiet = false);
+    void changeWeek(int change = 0);
+    void positionHighscore();
+    void updateTexts(double elapsed = 0);
+    // Of a character's own track. Null when he has none.
+    std::optional<std::string> getVocalFromCharacter(const std::string& character);
+
+private:
+    Ref<FlxSprite> addBar(double x, double y, double width, double height);
+    Ref<FlxText> addText(double x, double y, double width, const std::string& text, int size);
+    Ref<FlxSprite> addArrow(bool isRight);
+    void createTexts();
+    void readModName();
+    void clearRows();
+    void addRow(int index);
+
+    Ref<SongMetadata> selected() const { return songs[curSelected]; }
+    void showScore(double elapsed);
+    void takeListKeys(double elapsed);
+    void takeModKeys(int step);
+    void turnPage(const Ref<FlxSprite>& arrow, int change);
+    bool goBack();
+    void takeActionKeys();
+    void openOver(const std::string& name, std::span<const Value> arguments = {});
+
+    // Throws when there is none.
+    void loadChart();
+    void startSong();
+    void showError(const std::string& message);
+    void listen();
+    Ref<FlxSound> loadVoice(const char* side, const char* defaultPostfix, bool mayBeCommon);
+};

@@ -1,0 +1,254 @@
+// What the player does in the list of songs.
+#include "backend/Controls.h"
+#include "backend/CoolUtil.h"
+#include "backend/CurrentSong.h"
+#include "backend/DiscordClient.h"
+#include "backend/Highscore.h"
+#include "backend/Language.h"
+#include "backend/Mods.h"
+#include "backend/Paths.h"
+#include "backend/Song.h"
+#include "backend/WeekData.h"
+#include "core/Files.h"
+#include "core/Json.h"
+#include "core/Log.h"
+#include "core/Numbers.h"
+#include "core/Unicode.h"
+#include "flixel/FlxG.h"
+#include "flixel/FlxSubState.h"
+#include "flixel/input/keyboard/FlxKey.h"
+#include "flixel/input/keyboard/FlxKeyboard.h"
+#include "flixel/input/mouse/FlxMouse.h"
+#include "flixel/sound/FlxSound.h"
+#include "flixel/sound/SoundFrontEnd.h"
+#include "flixel/text/FlxText.h"
+#include "flixel/tweens/FlxTween.h"
+#include "flixel/util/FlxTimer.h"
+#include "objects/MusicPlayer.h"
+#include "openfl/media/Sound.h"
+#include "states/FreeplayState.h"
+#include "states/LoadingState.h"
+#include "states/MainMenuState.h"
+#include "states/PlayState.h"
+#include "states/SongMetadata.h"
+
+#include <cmath>
+
+static void playSound(const char* name, double volume = 1) { FlxG::sound->play(Paths::sound(name), volume); }
+
+void FreeplayState::update(double elapsed) {
+    if (loadedWeeks.empty()) return; // the error screen is on its way
+    if (FlxG::sound->music && FlxG::sound->music->volume() < 0.7)
+        FlxG::sound->music->set_volume(FlxG::sound->music->volume() + 0.5 * elapsed);
+    if (!player->playingMusic) {
+        showScore(elapsed);
+        takeListKeys(elapsed);
+    }
+    if (!goBack()) takeActionKeys();
+    updateTexts(elapsed);
+    MusicBeatState::update(elapsed);
+}
+
+void FreeplayState::showScore(double elapsed) {
+    const double score = intendedScore + (lerpScore - intendedScore) * std::exp(-24 * elapsed);
+    lerpScore = int(std::floor(score));
+    lerpRating = intendedRating + (lerpRating - intendedRating) * std::exp(-12 * elapsed);
+    if (std::abs(lerpScore - intendedScore) <= 10) lerpScore = intendedScore;
+    if (std::abs(lerpRating - intendedRating) <= 0.01) lerpRating = intendedRating;
+
+    std::string accuracy = numberText(CoolUtil::floorDecimal(lerpRating * 100, 2));
+    if (accuracy.find('.') == accuracy.npos) accuracy += '.';
+    accuracy.resize(std::max(accuracy.size(), accuracy.find('.') + 3), '0');
+    scoreText->set_text(
+        Language::getPhrase("PERSONAL BEST: {1} ({2}%)", {}, {Value(lerpScore), Value(accuracy)}));
+    positionHighscore();
+}
+
+void FreeplayState::takeListKeys(double elapsed) {
+    const int step = FlxG::keys->pressed(FlxKey::SHIFT) ? 3 : 1, last = int(songs.size()) - 1;
+    if (last > 0) {
+        const bool isHome = FlxG::keys->justPressed(FlxKey::HOME);
+        if (isHome || FlxG::keys->justPressed(FlxKey::END)) {
+            curSelected = isHome ? 0 : last;
+            changeSelection();
+            holdTime = 0;
+        }
+        for (const int way : {-1, 1}) {
+            if (!(way < 0 ? controls()->UI_UP_P() : controls()->UI_DOWN_P())) continue;
+            changeSelection(way * step);
+            holdTime = 0;
+        }
+        if (controls()->UI_UP() || controls()->UI_DOWN()) {
+            const auto steps = [this] { return int(std::floor((holdTime - 0.5) * 10)); };
+            const int before = steps();
+            holdTime += elapsed;
+            if (holdTime > 0.5 && steps() > before)
+                changeSelection((steps() - before) * (controls()->UI_UP() ? -step : step));
+        }
+        if (const int turned = FlxG::mouse->wheel()) {
+            playSound("scrollMenu", 0.2);
+            changeSelection(-step * turned, false);
+        }
+    }
+    takeModKeys(step);
+}
+
+void FreeplayState::takeModKeys(int step) {
+    if (loadedWeeks.size() < 2) {
+        arrowL->set_visible(false);
+        arrowR->set_visible(false);
+        return;
+    }
+    if (controls()->UI_LEFT_P()) turnPage(arrowL, -step);
+    if (controls()->UI_RIGHT_P()) turnPage(arrowR, step);
+}
+
+void FreeplayState::turnPage(const Ref<FlxSprite>& arrow, int change) {
+    arrow->set_visible(true);
+    changeWeek(change);
+    arrow->loadGraphic(Paths::image("sorvelmenus/freemenu/arrow_press"));
+    FlxTimer::wait(0.125,
+                   [arrow] { arrow->loadGraphic(Paths::image("sorvelmenus/freemenu/arrow_n_press")); });
+}
+
+bool FreeplayState::goBack() {
+    if (!controls()->BACK()) return false;
+    if (player->playingMusic) {
+        FlxG::sound->music->stop();
+        destroyFreeplayVocals();
+        FlxG::sound->music->set_volume(0);
+        instPlaying = -1;
+        player->playingMusic = false;
+        player->switchPlayMusic();
+        FlxG::sound->playMusic(Paths::music("freakyMenu"), 0);
+        FlxTween::tween(FlxG::sound->music, {{"volume", 1}}, 1);
+    } else {
+        persistentUpdate = false;
+        playSound("cancelMenu");
+        switchState(make<MainMenuState>());
+    }
+    return true;
+}
+
+void FreeplayState::takeActionKeys() {
+    const bool isListening = player->playingMusic;
+    const Ref<SongMetadata> song = selected();
+    if (FlxG::keys->justPressed(FlxKey::CONTROL) && !isListening) {
+        openOver("options.GameplayChangersSubstate");
+    } else if (FlxG::keys->justPressed(FlxKey::SPACE)) {
+        if (song) listen();
+    } else if (controls()->ACCEPT() && !isListening) {
+        if (song) startSong();
+    } else if (controls()->RESET() && !isListening && song) {
+        const Value arguments[] = {song->songName, curDifficulty, song->songCharacter};
+        openOver("substates.ResetScoreSubState", arguments);
+        playSound("scrollMenu");
+    }
+}
+
+void FreeplayState::openOver(const std::string& name, std::span<const Value> arguments) {
+    const Class* const overlay = Class::resolve(name);
+    if (!overlay) return playSound("cancelMenu");
+    persistentUpdate = false;
+    openSubState(overlay->create(arguments).to<Ref<FlxSubState>>());
+}
+
+void FreeplayState::loadChart() {
+    const std::string path = Paths::formatToSongPath(selected()->songName),
+                      chart = Highscore::formatSong(path, curDifficulty);
+    if (!Files::exists(Paths::getPath("data/" + path + "/" + chart + ".json")))
+        throw Error("Missing file: " + path + "/" + chart + ".json");
+    Song::loadFromJson(chart, path);
+}
+
+void FreeplayState::startSong() {
+    try {
+        loadChart();
+    } catch (const std::exception& error) {
+        return showError(error.what());
+    }
+    persistentUpdate = false;
+    CurrentSong::isStoryMode = false;
+    CurrentSong::storyDifficulty = curDifficulty;
+    LoadingState::prepareToSong();
+    switchState(LoadingState::getNextState(make<PlayState>()));
+    if (FlxG::sound->music) FlxG::sound->music->stop();
+    stopMusicPlay = true;
+    destroyFreeplayVocals();
+    DiscordClient::loadModRPC();
+}
+
+void FreeplayState::showError(const std::string& message) {
+    trace("ERROR! " + message);
+    missingText->set_text("ERROR WHILE LOADING CHART:\n" + message);
+    missingText->screenCenter(FlxAxes::Y);
+    missingText->set_visible(true);
+    missingTextBG->set_visible(true);
+    playSound("cancelMenu");
+}
+
+void FreeplayState::listen() {
+    if (player->playingMusic) {
+        if (instPlaying == curSelected) player->pauseOrResume(!player->playing());
+        return;
+    }
+    if (instPlaying == curSelected) return;
+    const std::string folder = Paths::formatToSongPath(selected()->songName);
+    Mods::currentModDirectory = selected()->folder;
+    Ref<Sound> inst;
+    try {
+        loadChart();
+        inst = Paths::returnSound(folder + "/Inst", "songs", true, false);
+        if (!inst) throw Error("Missing file: songs/" + folder + "/Inst.ogg");
+    } catch (const std::exception& error) {
+        return showError(error.what());
+    }
+    destroyFreeplayVocals();
+    if (CurrentSong::chart("needsVoices").toBool()) {
+        MusicPlayer::vocals = loadVoice("player1", "Player", true);
+        MusicPlayer::opponentVocals = loadVoice("player2", "Opponent", false);
+    }
+    FlxG::sound->playMusic(inst, 0.8);
+    FlxG::sound->music->pause();
+    instPlaying = curSelected;
+    player->playingMusic = true;
+    player->curTime = 0;
+    player->switchPlayMusic();
+    player->pauseOrResume(true);
+}
+
+Ref<FlxSound> FreeplayState::loadVoice(const char* side, const char* defaultPostfix, bool mayBeCommon) {
+    std::string postfix = getVocalFromCharacter(CurrentSong::chart(side).toText()).value_or("");
+    if (postfix.empty()) postfix = defaultPostfix;
+    const std::string song = selected()->songName;
+    Ref<Sound> track = Paths::voices(song, postfix);
+    if (!track && mayBeCommon) track = Paths::voices(song);
+    if (!track || track->length() <= 0) return nullptr;
+    const auto sound = make<FlxSound>();
+    sound->loadEmbedded(track, true);
+    FlxG::sound->list->add(sound);
+    sound->persist = true;
+    sound->set_volume(0.8);
+    sound->play();
+    sound->pause();
+    return sound;
+}
+
+std::optional<std::string> FreeplayState::getVocalFromCharacter(const std::string& character) {
+    try {
+        const Value file = parseJson(Files::readText(Paths::getPath("characters/" + character + ".json")));
+        return file.get("vocals_file").to<std::optional<std::string>>();
+    } catch (const std::exception&) {
+        return {};
+    }
+}
+
+void FreeplayState::destroyFreeplayVocals() {
+    for (Ref<FlxSound>* const track : {&MusicPlayer::vocals, &MusicPlayer::opponentVocals}) {
+        if (!*track) continue;
+        (*track)->stop();
+        FlxG::sound->list->remove(*track, true);
+        (*track)->destroy();
+        *track = nullptr;
+    }
+}

@@ -1,0 +1,439 @@
+#include "states/MainMenuState.h"
+
+#include "backend/ClientPrefs.h"
+#include "backend/Conductor.h"
+#include "backend/Controls.h"
+#include "backend/CoolUtil.h"
+#include "backend/Difficulty.h"
+#include "backend/DiscordClient.h"
+#include "backend/HiddenSongs.h"
+#include "backend/Paths.h"
+#include "backend/Screens.h"
+#include "backend/Song.h"
+#include "backend/TweakFolders.h"
+#include "backend/WeekData.h"
+#include "core/Files.h"
+#include "core/Json.h"
+#include "core/Log.h"
+#include "core/Unicode.h"
+#include "flixel/FlxG.h"
+#include "flixel/effects/FlxFlicker.h"
+#include "flixel/graphics/frames/FlxAtlasFrames.h"
+#include "flixel/input/keyboard/FlxKey.h"
+#include "flixel/input/keyboard/FlxKeyboard.h"
+#include "flixel/input/mouse/FlxMouse.h"
+#include "flixel/input/mouse/FlxMouseEventManager.h"
+#include "flixel/sound/FlxSound.h"
+#include "flixel/sound/SoundFrontEnd.h"
+#include "flixel/text/FlxText.h"
+#include "flixel/tweens/FlxTween.h"
+#include "flixel/util/FlxSave.h"
+#include "openfl/display/BitmapData.h"
+#include "openfl/media/Sound.h"
+#include "openfl/ui/Mouse.h"
+#include "states/FreeplayState.h"
+#include "states/LoadingState.h"
+#include "states/PlayState.h"
+
+int MainMenuState::curTweakSelected = 0;
+std::string MainMenuState::curTweakName = "tweak1";
+Map MainMenuState::weekCompleted;
+
+const Class& MainMenuState::classTable() {
+    using Me = MainMenuState;
+    static const Class& table = define<Me, MusicBeatState>("states.MainMenuState")
+                                    .constructor<>()
+                                    .field("curBtnSelected", &Me::curBtnSelected)
+                                    .field("logoInfoIsNull", &Me::logoInfoIsNull)
+                                    .field("secretSong", &Me::secretSong)
+                                    .field("allowedKeys", &Me::allowedKeys)
+                                    .field("secretSongBuffer", &Me::secretSongBuffer)
+                                    .field("mouseManager", &Me::mouseManager)
+                                    .field("mouseArrowManager", &Me::mouseArrowManager)
+                                    .field("optionsGrp", &Me::optionsGrp)
+                                    .field("underboxTxt", &Me::underboxTxt)
+                                    .field("underboxTxt2", &Me::underboxTxt2)
+                                    .field("quil", &Me::quil)
+                                    .field("arrowL", &Me::arrowL)
+                                    .field("arrowR", &Me::arrowR)
+                                    .field("logo", &Me::logo)
+                                    .field("logoInfo", &Me::logoInfo)
+                                    .field("options", &Me::options)
+                                    .field("songsList", &Me::songsList)
+                                    .field("black", &Me::black)
+                                    .field("selectedSomethin", &Me::selectedSomethin)
+                                    .method("changeTweak", &Me::changeTweak)
+                                    .method("loadSongsList", &Me::loadSongsList)
+                                    .method("loadSong", &Me::loadSong)
+                                    .method("onMouseOverOption", &Me::onMouseOverOption)
+                                    .method("onMouseOutOption", &Me::onMouseOutOption)
+                                    .method("onMouseDownOption", &Me::onMouseDownOption)
+                                    .method("onMouseOverArrow", &Me::onMouseOverArrow)
+                                    .method("onMouseOutArrow", &Me::onMouseOutArrow)
+                                    .method("onMouseDownArrow", &Me::onMouseDownArrow)
+                                    .statics("tweaksList", &TweakFolders::list)
+                                    .statics("curTweakSelected", &curTweakSelected)
+                                    .statics("curTweakName", &curTweakName)
+                                    .statics("weekCompleted", &weekCompleted)
+                                    .staticMethod("checkForTweaks", &TweakFolders::check);
+    return table;
+}
+
+namespace {
+const std::string pictures = "sorvelmenus/mainmenu/";
+
+void playSound(const char* name) { FlxG::sound->play(Paths::sound(name)); }
+}
+
+void MainMenuState::create() {
+    Paths::clearStoredMemory();
+    Paths::clearUnusedMemory();
+    WeekData::reloadWeekFiles(true);
+    Conductor::set_bpm(102); // of the menu music
+    if (const Record save = FlxG::save->data)
+        for (const HiddenSong& song : hiddenSongs)
+            if (save[song.flag].isNull()) save.set(song.flag, false);
+    DiscordClient::changePresence("In the Menus");
+    persistentUpdate = persistentDraw = true;
+    FlxG::mouse->set_visible(true);
+    TweakFolders::check();
+    readTweak();
+
+    const auto background = make<FlxSprite>();
+    background->makeGraphic(FlxG::width, FlxG::height);
+    add(background);
+    addPicture("box");
+    logo = make<FlxSprite>();
+    logo->set_antialiasing(ClientPrefs::data->antialiasing);
+    showLogo();
+    add(logo);
+    addPicture("boxFront");
+    const auto sign = addPicture("some_tivi_", 30, 30);
+    sign->scale.set(0.9, 0.9);
+    sign->updateHitbox();
+    addPicture("b_border");
+    underboxTxt = addTicker("WE ARE SO BACK!!!   WE ARE SO BACK!!!", 0);
+    underboxTxt2 = addTicker("WE ARE SO BACK!!!   WE ARE SO BACK!!!   ", 2);
+
+    quil = make<FlxSprite>(0, 210);
+    quil->set_frames(Paths::getSparrowAtlas(pictures + "menu-guy"));
+    quil->set_antialiasing(ClientPrefs::data->antialiasing);
+    quil->animation->addByPrefix("idle", "menu-guy idle", 24, false);
+    quil->animation->addByPrefix("bop", "menu-guy bop", 24, false);
+    quil->animation->play("idle");
+    quil->scale.set(0.3, 0.3);
+    quil->updateHitbox();
+    add(quil);
+
+    mouseArrowManager = make<FlxMouseEventManager>();
+    arrowL = addArrow(560, 350, 1);
+    arrowR = addArrow(1010, 320, -1);
+    arrowR->set_flipX(true);
+    add(mouseArrowManager);
+    addButtons();
+    addPicture("border");
+    black = make<FlxSprite>();
+    black->makeGraphic(FlxG::width, FlxG::height, int(0xFF000000));
+    black->set_visible(false);
+    add(black);
+    MusicBeatState::create();
+}
+
+Ref<FlxSprite> MainMenuState::addPicture(const std::string& image, double x, double y) {
+    const auto sprite = make<FlxSprite>(x, y);
+    sprite->loadGraphic(Paths::image(pictures + image));
+    sprite->set_antialiasing(ClientPrefs::data->antialiasing);
+    add(sprite);
+    return sprite;
+}
+
+// One half of the line that runs along the plank; the other one follows.
+Ref<FlxText> MainMenuState::addTicker(const std::string& text, double delay) {
+    const auto ticker = make<FlxText>(1350, 562, 0, text);
+    ticker->setFormat(Paths::font("vcr.ttf"), 40, -1, TextAlign::Left);
+    FlxTween::tween(ticker, {{"x", -734}}, 4.25, {.type = FlxTweenType::LOOPING, .startDelay = delay});
+    add(ticker);
+    return ticker;
+}
+
+Ref<FlxSprite> MainMenuState::addArrow(double x, double y, int step) {
+    const auto arrow = addPicture("arrow_n_hover", x, y);
+    arrow->ID = step;
+    return mouseArrowManager->add(arrow, bound(this, &MainMenuState::onMouseDownArrow), nullptr,
+                                  bound(this, &MainMenuState::onMouseOverArrow),
+                                  bound(this, &MainMenuState::onMouseOutArrow));
+}
+
+void MainMenuState::addButtons() {
+    mouseManager = make<FlxMouseEventManager>();
+    optionsGrp = make<FlxTypedGroup>();
+    add(optionsGrp);
+    for (int i = 0; i < int(options.size()); ++i) {
+        Paths::image(pictures + options[i] + "_hover"); // ready when the mouse comes
+        const auto button = make<FlxSprite>();
+        button->ID = i;
+        button->set_antialiasing(ClientPrefs::data->antialiasing);
+        showButton(button, false);
+        optionsGrp->add(button);
+        mouseManager->add(button, bound(this, &MainMenuState::onMouseDownOption), nullptr,
+                          bound(this, &MainMenuState::onMouseOverOption),
+                          bound(this, &MainMenuState::onMouseOutOption));
+        const double right = FlxG::width - button->width() - 30,
+                     bottom = FlxG::height - button->height() - 30;
+        if (i == Freeplay) button->setPosition(580, 38);
+        if (i == Credits) button->setPosition(778, 33);
+        if (i == Options) button->setPosition(30, bottom);
+        if (i == Play) button->setPosition(right, bottom);
+    }
+    add(mouseManager);
+}
+
+void MainMenuState::showButton(const Ref<FlxSprite>& button, bool isHovered) {
+    button->loadGraphic(Paths::image(pictures + options[button->ID] + (isHovered ? "_hover" : "_n_hover")));
+    button->updateHitbox();
+}
+
+void MainMenuState::showArrow(const Ref<FlxSprite>& arrow, bool isHovered) {
+    arrow->loadGraphic(Paths::image(pictures + (isHovered ? "arrow_hover" : "arrow_n_hover")));
+    arrow->updateHitbox();
+}
+
+void MainMenuState::changeTweak(int step) {
+    const int count = int(TweakFolders::list.size());
+    curTweakSelected += step;
+    if (curTweakSelected < 0)
+        curTweakSelected = count - 1;
+    else if (curTweakSelected >= count)
+        curTweakSelected = 0;
+    readTweak();
+    showLogo();
+}
+
+void MainMenuState::readTweak() {
+    curTweakName = TweakFolders::list[curTweakSelected];
+    logoInfoIsNull = true;
+    const std::string path = "tweaks/" + curTweakName + "/info.json";
+    if (curTweakName.empty() || !Files::exists(path)) return;
+    try {
+        const auto info = parseTolerantJson(Files::readText(path)).to<Record>();
+        if (!info || !info["logoScale"].isList() || !info["logoPos"].isList()) return;
+        logoInfo = info;
+        logoInfoIsNull = false;
+    } catch (const std::exception& error) {
+        trace(path + ": " + error.what());
+    }
+}
+
+// Without an info file it takes the place and scale of the one before.
+void MainMenuState::showLogo() {
+    const std::string key = curTweakName.empty() ? "logo.png" : curTweakName + "/logo.png";
+    const auto picture = BitmapData::fromFile(Paths::modFolders(key));
+    logo->set_visible(bool(picture));
+    if (picture) logo->loadGraphic(picture);
+    const auto pair = [this](const char* field) {
+        const List<double> numbers = logoInfo[field].to<List<double>>();
+        return std::pair(numbers[0], numbers[1]);
+    };
+    if (!logoInfoIsNull) {
+        const auto [x, y] = pair("logoScale");
+        logo->scale.set(x, y);
+    }
+    logo->updateHitbox();
+    if (!logoInfoIsNull) {
+        const auto [x, y] = pair("logoPos");
+        logo->setPosition(x, y);
+    }
+}
+
+void MainMenuState::beatHit() {
+    MusicBeatState::beatHit();
+    if (quil) quil->animation->play("bop");
+}
+
+void MainMenuState::update(double elapsed) {
+    if (!isLeaving_) takeKeys();
+    if (FlxG::sound->music) Conductor::songPosition = FlxG::sound->music->time();
+    const int count = int(TweakFolders::list.size());
+    for (const auto& [arrow, end] : {std::pair(arrowL, count - 1), {arrowR, 0}}) {
+        const bool isShown = count > 1 && curTweakSelected != end;
+        arrow->set_visible(isShown);
+        arrow->set_active(isShown);
+    }
+    if (!selectedSomethin && !isLeaving_) {
+        if (controls()->justPressed("debug_1"))
+            open("states.editors.MasterEditorMenu");
+        else
+            takeTypedCodes();
+    }
+    MusicBeatState::update(elapsed);
+}
+
+void MainMenuState::takeKeys() {
+    const auto stepTo = [this](int step) {
+        changeTweak(step);
+        playSound("scrollMenu");
+    };
+    if (controls()->UI_LEFT_P()) stepTo(1);
+    if (controls()->UI_RIGHT_P()) stepTo(-1);
+    const auto isTyped = [](int key) {
+        return FlxG::keys->pressed(FlxKey::SHIFT) && FlxG::keys->justPressed(key);
+    };
+    if (isTyped(FlxKey::O)) choose(Options);
+    if (controls()->ACCEPT()) choose(Play);
+    if (isTyped(FlxKey::F)) choose(Freeplay);
+    if (isTyped(FlxKey::C)) choose(Credits);
+}
+
+void MainMenuState::takeTypedCodes() {
+    constexpr std::size_t kept = 31;
+    const int key = FlxG::keys->firstJustPressed();
+    const std::string name = key < 0 ? "" : FlxKey::toString(key);
+    if (name.empty() || allowedKeys.find(name) == std::string::npos) return;
+    secretSongBuffer += name;
+    if (secretSongBuffer.size() > kept) secretSongBuffer.erase(0, 1);
+    for (int i = 0; i < int(std::min(secretSong.size(), std::size(hiddenSongs))); ++i) {
+        const HiddenSong& song =
+            hiddenSongs[std::size(hiddenSongs) - 1 - i]; // the codes stand the other way round
+        const bool isTyped = secretSongBuffer.find(upperCase(secretSong[i])) != std::string::npos;
+        if (isTyped && FlxG::save->data && FlxG::save->data[song.flag] == Value(true)) startHiddenSong(song);
+    }
+}
+
+void MainMenuState::startHiddenSong(const HiddenSong& song) {
+    if (isLeaving_) return;
+    try {
+        Song::loadFromJson(song.id, song.id);
+    } catch (const std::exception& error) {
+        trace(error.what());
+        secretSongBuffer.clear(); // or each further letter would try again
+        return stay();
+    }
+    Difficulty::resetList();
+    CurrentSong::isStoryMode = false;
+    CurrentSong::storyDifficulty = 1;
+    LoadingState::prepareToSong();
+    leaveFor(LoadingState::getNextState(make<PlayState>()));
+    DiscordClient::loadModRPC();
+}
+
+void MainMenuState::choose(int entry) {
+    playSound("confirmMenu");
+    selectedSomethin = true;
+    const Ref<MainMenuState> self = this;
+    FlxFlicker::flicker(optionsGrp->at<FlxSprite>(entry), 1, 0.06, true, false,
+                        [self, entry](const Ref<FlxFlicker>&) { self->enter(entry); });
+}
+
+void MainMenuState::enter(int entry) {
+    if (isLeaving_) return;
+    if (entry == Play) return loadSongsList();
+    if (entry == Freeplay) return leaveFor(make<FreeplayState>());
+    if (entry == Credits) return open("states.SorvelCreditsState");
+    open("options.OptionsState");
+    if (!isLeaving_) return;
+    // The options must not lead back into the last song.
+    Value(&Screens::find("options.OptionsState")).set("onPlayState", false);
+    if (!CurrentSong::SONG) return;
+    CurrentSong::SONG.set("arrowSkin", nullptr);
+    CurrentSong::SONG.set("splashSkin", nullptr);
+    CurrentSong::set_stageUI("normal");
+}
+
+void MainMenuState::leaveFor(const Ref<FlxState>& screen) {
+    isLeaving_ = selectedSomethin = true;
+    FlxG::mouse->set_visible(false);
+    Mouse::set_cursor("arrow");
+    switchState(screen);
+}
+
+void MainMenuState::open(const std::string& name) {
+    const Class* const screen = Class::resolve(name);
+    if (screen)
+        leaveFor(screen->create({}).to<Ref<FlxState>>());
+    else
+        stay();
+}
+
+void MainMenuState::stay() {
+    selectedSomethin = false;
+    FlxG::mouse->set_visible(true);
+    playSound("cancelMenu");
+}
+
+void MainMenuState::loadSongsList() {
+    const std::string list = "/data/list.txt";
+    if (curTweakName.empty() || !Files::exists("tweaks/" + curTweakName + list)) return stay();
+    const std::string text = Files::readText(Paths::modFolders(curTweakName + list));
+    songsList = {};
+    for (std::size_t start = 0; start <= text.size();) {
+        const std::size_t end = std::min(text.find(',', start), text.size());
+        songsList.push(text.substr(start, end - start));
+        start = end + 1;
+    }
+    loadSong();
+}
+
+void MainMenuState::loadSong() {
+    if (isLeaving_) return;
+    const std::string first = lowerCase(CoolUtil::trim(songsList[0]));
+    try {
+        Song::loadFromJson(first, first);
+    } catch (const std::exception& error) {
+        trace(error.what());
+        return stay();
+    }
+    Difficulty::resetList();
+    PlayState::storyPlaylist = songsList;
+    CurrentSong::isStoryMode = true;
+    CurrentSong::storyDifficulty = 1;
+    PlayState::curTweakName = curTweakName;
+    PlayState::campaignScore = PlayState::campaignMisses = 0;
+    WeekData::reloadWeekFiles(true);
+    CurrentSong::storyWeek = -1;
+    for (int i = int(WeekData::weeksList.size()) - 1; i >= 0; --i)
+        if (WeekData::week(WeekData::weeksList[i])->folder == curTweakName) CurrentSong::storyWeek = i;
+    LoadingState::prepareToSong();
+    leaveFor(LoadingState::getNextState(make<PlayState>(), true));
+    FreeplayState::destroyFreeplayVocals();
+}
+
+void MainMenuState::onMouseOverOption(const Ref<FlxSprite>& button) {
+    if (selectedSomethin) return;
+    Mouse::set_cursor("button");
+    curBtnSelected = button->ID;
+    showButton(button, true);
+    playSound("scrollMenu");
+}
+
+void MainMenuState::onMouseOutOption(const Ref<FlxSprite>& button) {
+    if (selectedSomethin) return;
+    Mouse::set_cursor("arrow");
+    showButton(button, false);
+}
+
+void MainMenuState::onMouseDownOption(const Ref<FlxSprite>& button) {
+    if (selectedSomethin) return;
+    FlxG::mouse->set_visible(false);
+    Mouse::set_cursor("arrow");
+    showButton(button, false);
+    choose(button->ID);
+}
+
+void MainMenuState::onMouseOverArrow(const Ref<FlxSprite>& arrow) {
+    if (selectedSomethin) return;
+    Mouse::set_cursor("button");
+    showArrow(arrow, true);
+    playSound("scrollMenu");
+}
+
+void MainMenuState::onMouseOutArrow(const Ref<FlxSprite>& arrow) {
+    if (selectedSomethin) return;
+    Mouse::set_cursor("arrow");
+    showArrow(arrow, false);
+}
+
+void MainMenuState::onMouseDownArrow(const Ref<FlxSprite>& arrow) {
+    if (selectedSomethin) return;
+    playSound("scrollMenu");
+    changeTweak(arrow->ID);
+}

@@ -1,0 +1,89 @@
+-- From the title to a song's countdown and back, by keyboard, by mouse and by gamepad.
+local function await(screen)
+    until_(function() return class() == "states." .. screen and not subclass() end, 5)
+end
+local function isCounting() return class() == "states.PlayState" and get("state.startedCountdown") end
+local function leaveSong()
+    until_(isCounting, 5)
+    tap("ENTER")
+    tap("UP")
+    tap("ENTER")
+end
+local function music() return get("flixel.FlxG.sound.music.playing") end
+
+-- The warning of flashing lights comes first, then the intro with its texts.
+until_(function() return class() == "states.FlashingState" end, 1)
+tap("ESCAPE")
+await("TitleState")
+run(60 / 102 * 4.5)
+expect(get("state.sickBeats") == 4 and get("state.textGroup.length") == 3, "three rows on the fourth beat")
+tap("ENTER")
+expect(get("state.skippedIntro") and not get("state.transitioning"), "the first press only skips the intro")
+run(0.2)
+tap("ENTER")
+await("MainMenuState")
+
+-- Free play and back.
+expect(music(), "the menu has its music")
+press("SHIFT")
+tap("F")
+release("SHIFT")
+await("FreeplayState")
+expect(get("state.songs[0].songName") == "Low Tide Hello", "the songs of the mod")
+expect(get("state.curTweakNum") == "Tamblo Pier", "and its name")
+tap("ESCAPE")
+await("MainMenuState")
+
+-- By mouse: over a button, a click, and the wheel.
+mouse(670, 80)
+frames(2)
+expect(get("state.curBtnSelected") == 0 and get("openfl.ui.Mouse.cursor") == "button", "the mouse is on free play")
+click()
+await("FreeplayState")
+local rows = #get("state.songs")
+wheel(-1)
+frames(2)
+expect(get("states.FreeplayState.curSelected") == 1 % rows, "the wheel chooses the next song")
+wheel(1)
+frames(2)
+
+-- Listen, search, stop.
+tap("SPACE")
+run(0.5)
+expect(get("state.player.playing") and get("state.player.visible"), "the song plays")
+expect(get("states.FreeplayState.vocals.playing"), "with its voices")
+tap("UP")
+expect(get("states.FreeplayState.curSelected") == 0 and get("state.player.playbackRate") == 1.05, "keys are the player's now")
+tap("RIGHT")
+frames(2)
+expect(get("flixel.FlxG.sound.music.time") > 1000, "a second on")
+tap("ESCAPE")
+expect(not get("state.player.visible") and music(), "the menu music is back")
+
+-- A song, and back to the list.
+tap("ENTER")
+leaveSong()
+await("FreeplayState")
+expect(music(), "with music")
+tap("ESCAPE")
+await("MainMenuState")
+
+-- The story: the playlist of the mod.
+tap("ENTER")
+leaveSong()
+await("MainMenuState")
+expect(get("states.PlayState.isStoryMode") and get("states.PlayState.storyWeek") == 0, "it was a story of the mod's week")
+
+-- Doors that are closed leave him where he is.
+local function isStuck() return class() == "states.MainMenuState" and not get("state.selectedSomethin") end
+set("states.MainMenuState.curTweakName", "nowhere")
+tap("ENTER")
+run(1.5)
+expect(isStuck(), "a mod without a playlist has no story")
+
+-- A gamepad's button is as good as ENTER.
+set("states.MainMenuState.curTweakName", "tweak1")
+pad("A", true)
+frames(1)
+pad("A", false)
+until_(isCounting, 5)
