@@ -79,21 +79,33 @@ Texture::~Texture() {
     glDeleteTextures(1, &id_);
 }
 
+// Writes to the bound texture, strip by strip: memory for a copy of a whole sheet costs more than the
+// copying.
+static void send(const Image& image, int x, int y) {
+    if (image.pixels.empty()) return;
+    const int height = std::clamp(65536 / image.width, 1, image.height);
+    std::vector<std::uint32_t> strip(std::size_t(image.width) * height);
+    for (int top = 0; top < image.height; top += height) {
+        const int rows = std::min(height, image.height - top);
+        const auto first = image.pixels.begin() + std::ptrdiff_t(top) * image.width;
+        std::transform(first, first + std::ptrdiff_t(rows) * image.width, strip.begin(), premultiply);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, x, y + top, image.width, rows, GL_BGRA, GL_UNSIGNED_BYTE,
+                        strip.data());
+    }
+}
+
 void Texture::upload(const Image& image) {
     if (image.width != storedWidth_ || image.height != storedHeight_)
         return upload(reduced(image, storedWidth_, storedHeight_));
-    std::vector<std::uint32_t> pixels(image.pixels.size());
-    std::ranges::transform(image.pixels, pixels.begin(), premultiply);
     glBindTexture(GL_TEXTURE_2D, id_);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, image.width, image.height, 0, GL_BGRA, GL_UNSIGNED_BYTE,
-                 pixels.data());
+                 nullptr);
+    send(image, 0, 0);
 }
 
 void Texture::upload(const Image& part, int x, int y) {
-    std::vector<std::uint32_t> pixels(part.pixels.size());
-    std::ranges::transform(part.pixels, pixels.begin(), premultiply);
     glBindTexture(GL_TEXTURE_2D, id_);
-    glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, part.width, part.height, GL_BGRA, GL_UNSIGNED_BYTE, pixels.data());
+    send(part, x, y);
 }
 
 Image Texture::read() const {
