@@ -104,3 +104,12 @@ tap("ENTER")
 run(2)
 expect(get("substate.noVid") and subclass() == "substates.GameOverSubstate", "without a video it stays dark")
 until_(function() return not subclass() and not song("isDead") end, 3)
+
+-- The way out, which no further key takes back.
+tap("ENTER")
+choose("Exit to menu")
+tap("ENTER")
+tap("ESCAPE")
+until_(function() return class() == "states.FreeplayState" end, 2)
+expect(get("states.PlayState.deathCounter") == 0, "the deaths are forgotten")
+expect(get("flixel.FlxG.sound.music.playing"), "the menu has its music")
