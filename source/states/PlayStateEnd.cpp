@@ -6,7 +6,6 @@
 #include "backend/Highscore.h"
 #include "backend/Mods.h"
 #include "backend/Paths.h"
-#include "backend/Screens.h"
 #include "backend/Song.h"
 #include "backend/WeekData.h"
 #include "core/Log.h"
@@ -24,6 +23,9 @@
 #include "objects/HealthIcon.h"
 #include "objects/Note.h"
 #include "states/ErrorState.h"
+#include "states/FreeplayState.h"
+#include "states/LoadingState.h"
+#include "states/MainMenuState.h"
 #include "states/PlayState.h"
 #include "substates/GameOverSubstate.h"
 
@@ -78,7 +80,7 @@ void PlayState::returnToFreeplay() {
     trace("WENT BACK TO FREEPLAY??");
     Mods::loadTopMod();
     DiscordClient::resetClientID();
-    Screens::switchTo("states.FreeplayState");
+    MusicBeatState::switchState(make<FreeplayState>());
     playMenuMusic();
     changedDifficulty = false;
 }
@@ -97,18 +99,16 @@ bool PlayState::playNextSong() {
     try {
         Song::loadFromJson(file, next);
     } catch (const std::exception& error) {
-        MusicBeatState::switchState(
-            make<ErrorState>(error.what(), nullptr, [] { Screens::switchTo("states.MainMenuState"); }));
+        MusicBeatState::switchState(make<ErrorState>(
+            error.what(), nullptr, [] { MusicBeatState::switchState(make<MainMenuState>()); }));
         return true;
     }
     // Out of this screen's members, or it would go down with them.
     prevCamFollow = camFollow;
     remove(camFollow, true);
     if (FlxG::sound->music) FlxG::sound->music->stop();
-    const Value loading = &Screens::find("states.LoadingState");
-    loading.call("prepareToSong");
-    const Value options[] = {make<PlayState>(), false, false};
-    MusicBeatState::switchState(loading.call("getNextState", options).to<Ref<FlxState>>());
+    LoadingState::prepareToSong();
+    MusicBeatState::switchState(LoadingState::getNextState(make<PlayState>(), false, false));
     return true;
 }
 
@@ -116,18 +116,17 @@ void PlayState::finishStory() {
     Mods::loadTopMod();
     playMenuMusic();
     DiscordClient::resetClientID();
-    Screens::switchTo("states.MainMenuState");
+    MusicBeatState::switchState(make<MainMenuState>());
     changedDifficulty = false;
 
     const bool isHelped = ClientPrefs::getGameplaySetting("practice").toBool() ||
                           ClientPrefs::getGameplaySetting("botplay").toBool();
     const std::string week = WeekData::weeksList[CurrentSong::storyWeek];
     if (isHelped || week.empty()) return;
-    const Map completed = Value(&Screens::find("states.MainMenuState")).get("weekCompleted").to<Map>();
-    completed.set(week, true);
+    MainMenuState::weekCompleted.set(week, true);
     if (const auto file = WeekData::getWeekFileName())
         Highscore::saveWeekScore(*file, campaignScore, CurrentSong::storyDifficulty);
-    FlxG::save->data.set("weekCompleted", completed);
+    FlxG::save->data.set("weekCompleted", MainMenuState::weekCompleted);
     FlxG::save->flush();
 }
 
