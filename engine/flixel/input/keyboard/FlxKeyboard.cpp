@@ -1,5 +1,7 @@
 #include "flixel/input/keyboard/FlxKeyboard.h"
 
+#include "core/Unicode.h"
+
 #include "flixel/input/keyboard/FlxKey.h"
 
 const Class& FlxButtonList::classTable() {
@@ -14,7 +16,8 @@ void FlxButtonList::init(const ButtonStates* states, int state, Lookup lookup) {
 }
 
 bool FlxButtonList::readMember(std::string_view name, Value& value) const {
-    const std::optional<int> button = lookup_(name);
+    // Members are told apart by letter case.
+    const std::optional<int> button = name == upperCase(name) ? lookup_(name) : std::nullopt;
     if (button) value = states_->is(*button, state_);
     return bool(button);
 }
