@@ -79,6 +79,9 @@ void AlphaCharacter::init(double x, double y, const Ref<FlxFramesCollection>& sh
     FlxSprite::init(x, y);
     image_ = "alphabet";
     set_frames(sheet ? sheet : Paths::getSparrowAtlas(image_));
+    // Menus come and go: without letters the frames would have to be read again.
+    static auto& kept = *new Ref<FlxFramesCollection>;
+    kept = frames();
     set_antialiasing(ClientPrefs::data->antialiasing);
 }
 
