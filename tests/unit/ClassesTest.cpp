@@ -1,0 +1,43 @@
+#include "core/core.h"
+#include "registerEngineClasses.h"
+
+#include <gtest/gtest.h>
+
+#include <sstream>
+
+// The names that mods import.
+TEST(Classes, AreFoundByTheirFullNames) {
+    registerEngineClasses();
+    std::istringstream names(R"(
+        flixel.FlxBasic flixel.FlxCamera flixel.FlxG flixel.FlxGame flixel.FlxObject flixel.FlxSprite flixel.FlxState
+        flixel.FlxSubState flixel.animation.FlxAnimation flixel.animation.FlxAnimationController
+        flixel.effects.FlxFlicker flixel.graphics.FlxGraphic flixel.graphics.frames.FlxAtlasFrames
+        flixel.graphics.frames.FlxFrame flixel.graphics.frames.FlxFramesCollection
+        flixel.graphics.frames.FlxTileFrames flixel.graphics.tile.FlxGraphicsShader flixel.group.FlxGroup
+        flixel.group.FlxSpriteGroup flixel.group.FlxTypedGroup flixel.group.FlxTypedSpriteGroup
+        flixel.input.gamepad.FlxGamepad flixel.input.gamepad.FlxGamepadInputID flixel.input.keyboard.FlxKey
+        flixel.input.mouse.FlxMouseEventManager flixel.math.FlxBasePoint flixel.math.FlxMath flixel.math.FlxPoint
+        flixel.math.FlxRandom flixel.math.FlxRect flixel.sound.FlxSound flixel.sound.FlxSoundGroup
+        flixel.system.FlxSound flixel.system.FlxAssets flixel.system.FlxShader flixel.text.FlxText
+        flixel.text.FlxTextBorderStyle flixel.text.FlxTextFormat flixel.text.FlxTextFormatMarkerPair
+        flixel.tweens.FlxEase flixel.tweens.FlxTween flixel.tweens.FlxTweenManager flixel.tweens.FlxTweenType
+        flixel.ui.FlxBar flixel.ui.FlxBarFillDirection flixel.util.FlxAxes flixel.util.FlxColor
+        flixel.util.FlxDestroyUtil flixel.util.FlxGradient flixel.util.FlxSave flixel.util.FlxSignal
+        flixel.util.FlxSort flixel.util.FlxSpriteUtil flixel.util.FlxStringUtil flixel.util.FlxTimer
+        flixel.util.FlxTimerManager flixel.addons.display.FlxBackdrop flixel.addons.display.FlxGridOverlay
+        flixel.addons.display.FlxPieDial flixel.addons.display.FlxRuntimeShader
+        flixel.addons.display.shapes.FlxShapeCircle flixel.addons.transition.FlxTransitionableState
+        flxanimate.FlxAnimate flxanimate.animate.FlxAnim flxanimate.frames.FlxAnimateFrames
+        hxvlc.flixel.FlxVideoSprite hxvlc.openfl.Video hxvlc.util.Handle openfl.Lib openfl.display.Bitmap
+        openfl.display.BitmapData openfl.display.BlendMode openfl.display.DisplayObject openfl.display.Sprite
+        openfl.display.Stage openfl.events.Event openfl.events.EventDispatcher openfl.events.KeyboardEvent
+        openfl.filters.BitmapFilter openfl.filters.ShaderFilter openfl.geom.ColorTransform openfl.geom.Point
+        openfl.geom.Rectangle openfl.media.Sound openfl.system.System openfl.text.TextField openfl.text.TextFormat
+        openfl.ui.Mouse openfl.utils.Assets openfl.utils.ByteArray lime.app.Application lime.system.Clipboard
+        haxe.Json haxe.Http haxe.ds.StringMap haxe.ds.IntMap haxe.format.JsonPrinter sys.FileSystem sys.io.File
+        tjson.TJSON Date DateTools EReg Math Reflect Std StringTools Sys Type)");
+    std::string missing;
+    for (std::string name; names >> name;)
+        if (!Class::resolve(name)) missing += " " + name;
+    EXPECT_EQ(missing, "");
+}
