@@ -260,6 +260,7 @@ void PlayState::destroy() {
         if (voice) voice->stop();
 
     if (CustomSubstate::instance) {
+        paused = false; // nothing goes on after it
         closeSubState();
         resetSubState();
     }

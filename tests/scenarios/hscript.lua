@@ -13,6 +13,8 @@ local function start(scripts)
     for path, text in pairs(scripts) do write("tweaks/" .. path, text) end
     call("backend.Song.loadFromJson", "hut", "hut")
     enter("states.PlayState")
+    frames(5)
+    set("state.visible", false) -- nobody looks any more
 end
 local function says(text) return log():find(text, 1, true) end
 
@@ -138,6 +140,7 @@ function onCustomSubstateDestroy(name) {
     setVar('seen', seen);
 }
 function onResume() seen += 'on ';
+function onDestroy() FlxG.save.data.heard = seen;
 function onPause() return Function_Stop;
 ]],
 }
@@ -159,7 +162,10 @@ expect(not isOpen() and value("seen"):find("%-shop till till on %-till $"), "the
 run(0.2)
 expect(get(music .. "time") > time and get("kelvolua.CustomSubstate.name") == "unnamed", "all is as before")
 
--- Lua scripts bring such code along.
+-- With the song goes its menu, and nothing else happens.
+tap("ENTER")
+expect(isOpen() and not get(music .. "playing"), "it is open once more")
+set("flixel.FlxG.save.data.heard", "")
 start {
     ["scripts/code.lua"] = [==[
 luaDebugMode = true
@@ -191,6 +197,9 @@ function inner() runHaxeCode('count += 100;') end
 ]==],
     ["scripts/slip.hx"] = "function onCreate() {\n    var a = [1, 2\n}",
 }
+expect(get("flixel.FlxG.save.data.heard"):find("on %-till shop shop %-shop $"), "no script heard the song go on")
+
+-- Lua scripts bring such code along.
 expect(value("said") == "20 30 31 nil 31 a 1.5 131 test nil done nil 1", "code and values go both ways: " .. value("said"))
 expect(says("tweaks/scripts/code.lua:11: Null Object Reference"), "an error names the line in the Lua script")
 expect(says("ERROR (tweaks/scripts/code.lua: add) - tweaks/scripts/code.lua:23: Expected )"), "also one in the code's grammar")
