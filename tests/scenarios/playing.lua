@@ -102,6 +102,24 @@ play(hold, 1500)
 expect(near(song("health"), 1 + 7 * 0.02), "each piece heals")
 set("backend.ClientPrefs.data.guitarHeroSustains", true)
 
+-- A gamepad plays as well, and a key takes over at once.
+local pads = {[0] = "DPAD_LEFT", "DPAD_DOWN", "DPAD_UP", "DPAD_RIGHT"}
+start({{500, 0}, {700, 1, 300}, {1300, 3}})
+while now() < 480 do frames(1) end
+pad(pads[0], true)
+frames(2)
+pad(pads[0], false)
+expect(song("songHits") == 1, "a button hits")
+while now() < 690 do frames(1) end
+expect(song("playerStrums.members[0].animation.name") == "static", "and is seen to be released")
+pad(pads[1], true)
+while now() < 1100 do frames(1) end
+pad(pads[1], false)
+expect(song("songHits") == 2 and song("songMisses") == 0, "it holds, too")
+while now() < 1290 do frames(1) end
+tap("RIGHT")
+expect(song("songHits") == 3, "the first key counts")
+
 -- Of notes on top of each other one counts; what should be avoided hurts.
 local stack = {{400, 3}, {600, 0}, {600, 0}, {600.4, 0}, {900, 2, type = "Hurt Note"}}
 start(stack)
@@ -143,6 +161,18 @@ for _, rate in ipairs({0.5, 2}) do
     expect(math.abs(now() - get("flixel.FlxG.sound.music.time")) < 50, "the clock keeps to the music at rate " .. rate)
 end
 modify("songspeed", 1)
+
+-- A song can begin midway, and on a later beat than its music.
+set("states.PlayState.startOnTime", 1400)
+start(notes)
+expect(song("unspawnNotes.length") + song("notes.length") == 0, "what came before is gone")
+frames(2)
+expect(math.abs(now() - 900) < 50 and get("states.PlayState.startOnTime") == 0, "a little run-up, once")
+set("backend.ClientPrefs.data.noteOffset", 100)
+start({{500, 1}})
+play({{600, 1}}, 900)
+expect(song("songScore") == 500, "notes come as late as the player wants")
+set("backend.ClientPrefs.data.noteOffset", 0)
 
 -- The other modifiers.
 modify("botplay", true)
