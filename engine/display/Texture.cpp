@@ -34,6 +34,9 @@ int largestSide() {
     return side;
 }
 
+// A single pixel stands for a whole picture of one colour.
+bool isPlain(const Image& image) { return image.pixels.size() == 1; }
+
 Image reduced(const Image& image, int width, int height) {
     Image small{width, height, std::vector<std::uint32_t>(std::size_t(width) * height)};
     for (int y = 0; y < height; ++y)
@@ -47,6 +50,7 @@ Image reduced(const Image& image, int width, int height) {
 
 Texture::Texture(const Image& image) : width_(image.width), height_(image.height) {
     create();
+    if (isPlain(image)) storedWidth_ = storedHeight_ = 1;
     upload(image);
 }
 
@@ -95,6 +99,7 @@ static void send(const Image& image, int x, int y) {
 }
 
 void Texture::upload(const Image& image) {
+    if (isPlain(image) && image.width * image.height > 1) return upload(Image{1, 1, image.pixels});
     if (image.width != storedWidth_ || image.height != storedHeight_)
         return upload(reduced(image, storedWidth_, storedHeight_));
     glBindTexture(GL_TEXTURE_2D, id_);

@@ -30,7 +30,7 @@ void BitmapData::init(int width, int height, bool transparent, int fillColor) {
     height = std::clamp(height, 1, 16384);
     const std::uint32_t color =
         transparent ? std::uint32_t(fillColor) : std::uint32_t(fillColor) | 0xFF000000;
-    init(Image{width, height, std::vector<std::uint32_t>(std::size_t(width) * height, color)});
+    init(Image{width, height, {color}}); // it becomes all of its pixels when somebody asks for them
 }
 
 void BitmapData::init(Image image) {
@@ -50,12 +50,20 @@ Ref<BitmapData> BitmapData::fromFile(const std::string& path) {
 }
 
 Image& BitmapData::image() {
+    const std::size_t size = std::size_t(width_) * height_;
+    if (image_.pixels.size() == 1 && size > 1) {
+        image_.pixels.resize(size, image_.pixels[0]);
+        texture_ = nullptr; // it has a single pixel
+        isStale_ = true;
+    }
     if (image_.pixels.empty() && texture_) image_ = texture_->read();
     return image_;
 }
 
 int BitmapData::getPixel32(int x, int y) {
-    if (x < 0 || y < 0 || x >= width_ || y >= height_ || image().pixels.empty()) return 0;
+    if (x < 0 || y < 0 || x >= width_ || y >= height_) return 0;
+    if (image_.pixels.size() == 1) return int(image_.pixels[0]);
+    if (image().pixels.empty()) return 0;
     return int(image_.pixels[std::size_t(y) * width_ + x]);
 }
 
@@ -90,7 +98,9 @@ void BitmapData::copyPixels(Ref<BitmapData> source, Ref<FlxRect> rect, Ref<FlxPo
     changed();
 }
 
-Ref<BitmapData> BitmapData::clone() { return make<BitmapData>(image()); }
+Ref<BitmapData> BitmapData::clone() {
+    return make<BitmapData>(image_.pixels.empty() ? image() : image_);
+}
 
 void BitmapData::dispose() {
     image_ = {};
