@@ -82,6 +82,8 @@ public:
 protected:
     // What is set or imported under the name, else null.
     const Value* find(const std::string& name) const;
+    // Once it was destroyed and no code runs any more.
+    virtual void end();
 
 private:
     friend class ScriptMachine;
@@ -89,7 +91,6 @@ private:
     void import(const std::string& path, const Value& alias);
     void useClass(const std::string& path);
     void declareEnum(const Class& table);
-    void end();
     void emptyCells();
 
     std::deque<ScriptGlobal> globals_;

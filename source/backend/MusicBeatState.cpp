@@ -164,4 +164,5 @@ void MusicBeatState::destroy() {
     if (FlxG::state == this) CustomFadeTransition::finishCallback = nullptr;
     fadeOut_ = nullptr;
     FlxState::destroy();
+    variables.clear(); // scripts may have put the screen itself in it
 }

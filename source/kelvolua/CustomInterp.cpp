@@ -11,3 +11,9 @@ Value CustomInterp::resolve(const std::string& name) {
     if (const Value* known = find(name)) return *known;
     return parentInstance.isNull() ? Interp::resolve(name) : parentInstance.get(name);
 }
+
+// A function that somebody has kept must not hold the screen.
+void CustomInterp::end() {
+    Interp::end();
+    parentInstance = {};
+}

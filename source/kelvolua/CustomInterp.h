@@ -9,4 +9,7 @@ public:
     Value resolve(const std::string& name) override;
 
     Value parentInstance; // null where it has no such property, too
+
+protected:
+    void end() override;
 };

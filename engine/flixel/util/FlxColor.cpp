@@ -35,6 +35,7 @@ int byteOf(double fraction) {
 
 int fromHue(double hue, double chroma, double match, double alpha) {
     const double sixth = std::fmod(hue, 360) / 60;
+    if (std::isnan(sixth)) return 0;
     const double top = chroma + match;
     const double middle = chroma * (1 - std::fabs(std::fmod(sixth, 2) - 1)) + match;
     switch (wrapToInt(sixth)) {
