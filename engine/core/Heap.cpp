@@ -6,15 +6,21 @@
 #include <cstdint>
 #include <cstdlib>
 
+void expectFilling(void* block, std::size_t size) {
+    constexpr std::uintptr_t page = 4096;
+    const auto begin = reinterpret_cast<std::uintptr_t>(block);
+    const std::uintptr_t start = (begin + page - 1) / page * page, end = (begin + size) / page * page;
+    if (start < end) madvise(reinterpret_cast<void*>(start), end - start, MADV_HUGEPAGE);
+}
+
 void useLargePages() {
     // The heap itself takes this block and keeps its place when it is freed, untouched. The system remembers
     // what it was told about the place.
-    constexpr int size = 256 << 20, page = 4096;
+    constexpr int size = 256 << 20;
     mallopt(M_MMAP_THRESHOLD, size * 2);
     mallopt(M_TRIM_THRESHOLD, size * 2);
     void* const block = std::malloc(size);
-    const std::uintptr_t start = (reinterpret_cast<std::uintptr_t>(block) + page) / page * page;
-    if (block) madvise(reinterpret_cast<void*>(start), size - page, MADV_HUGEPAGE);
+    if (block) expectFilling(block, size);
     std::free(block);
     // Pictures and sounds still go back to the system at once.
     mallopt(M_MMAP_THRESHOLD, 1 << 20);

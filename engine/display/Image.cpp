@@ -1,6 +1,7 @@
 #include "display/Image.h"
 
 #include "core/Files.h"
+#include "core/Heap.h"
 #include "core/core.h"
 
 #include <png.h>
@@ -23,8 +24,11 @@ Image loadImage(const std::string& path) {
         throw Error(path + ": " + png.message);
     if (std::uint64_t(png.width) * png.height > mostPixels) throw Error(path + ": the picture is too large");
     png.format = PNG_FORMAT_BGRA;
-    Image image{int(png.width), int(png.height),
-                std::vector<std::uint32_t>(std::size_t(png.width) * png.height)};
+    Image image{int(png.width), int(png.height), {}};
+    const std::size_t size = std::size_t(png.width) * png.height;
+    image.pixels.reserve(size);
+    expectFilling(image.pixels.data(), size * sizeof(std::uint32_t));
+    image.pixels.resize(size);
     if (!png_image_finish_read(&png, nullptr, image.pixels.data(), 0, nullptr))
         throw Error(path + ": " + png.message);
     return image;

@@ -239,30 +239,25 @@ void MusicPlayer::updatePlaybackTxt() {
     playbackTxt->set_text(text + "x");
 }
 
-// Short names would leave too little room for the time below them.
+// Title, bar and time in the upper right corner, one below the other; the rate to their left.
 void MusicPlayer::positionSong() {
-    const double width = FlxG::width;
-    const int letters = int(codePointCount(songName ? songName() : ""));
-    const bool isShort = letters < 5;
-    songTxt->set_x(width - songTxt->width() - 6 - (isShort ? letters * 9 : 0));
-    songBG->scale.set(width - songTxt->x() + 12 + (isShort ? letters * 6 : 0), songBG->scale.y());
-    songBG->set_x(width - songBG->scale.x() * 0.5);
-    timeTxt->set_x(int(songBG->x() + songBG->width() * 0.5) - timeTxt->width() * 0.5 -
-                   (isShort ? letters - 5 : 0));
+    const double width = std::max(songTxt->width(), timeTxt->width()), middle = FlxG::width - 6 - width / 2;
+    songTxt->set_x(middle - songTxt->width() / 2);
+    timeTxt->set_x(middle - timeTxt->width() / 2);
+    songBG->scale.set(width + 18, songBG->scale.y());
+    songBG->set_x(FlxG::width - songBG->scale.x() / 2);
+    progressBar->setGraphicSize(int(width), 5);
+    progressBar->setPosition(middle - progressBar->frameWidth() / 2., songTxt->y() + songTxt->height() + 10);
 
     playbackBG->scale.set(playbackTxt->width() + 30, playbackBG->scale.y());
-    playbackBG->set_x(songBG->x() - songBG->scale.x() * 0.5 - playbackBG->scale.x());
-    playbackTxt->set_x(playbackBG->x() - playbackTxt->width() * 0.5);
-    playbackTxt->set_y(playbackTxt->height());
-
-    progressBar->setGraphicSize(int(songTxt->width()), 5);
-    progressBar->set_y(songTxt->y() + songTxt->height() + 10);
-    progressBar->set_x(songTxt->x() + songTxt->width() * 0.5 - 15 - (isShort ? letters - 10 : 0));
-    if (isShort) progressBar->scale.set(progressBar->scale.x() + letters * 0.5, progressBar->scale.y());
+    playbackBG->set_x(songBG->x() - songBG->scale.x() / 2 - playbackBG->scale.x());
+    playbackTxt->setPosition(playbackBG->x() - playbackTxt->width() / 2,
+                             (playbackBG->height() - playbackTxt->height()) / 2);
     for (const int side : {0, 1}) {
         const Ref<FlxText> symbol = playbackSymbols[side];
-        symbol->set_x(playbackTxt->x() + playbackTxt->width() * 0.5 - 10);
-        symbol->set_y(playbackTxt->y() + playbackTxt->height() * (side == 0 ? -1 : 1));
+        const double distance = playbackTxt->height() * 0.8;
+        symbol->setPosition(playbackBG->x() - symbol->width() / 2,
+                            playbackTxt->y() + (side == 0 ? -distance : distance));
     }
 }
 

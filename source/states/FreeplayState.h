@@ -51,6 +51,7 @@ public:
     void changeWeek(int change = 0);
     void positionHighscore();
     void updateTexts(double elapsed = 0);
+    void startSong();
     // Of a character's own track. Null when he has none.
     std::optional<std::string> getVocalFromCharacter(const std::string& character);
 
@@ -74,7 +75,6 @@ private:
 
     // Throws when there is none.
     void loadChart();
-    void startSong();
     void showError(const std::string& message);
     void listen();
     Ref<FlxSound> loadVoice(const char* side, const char* defaultPostfix, bool mayBeCommon);

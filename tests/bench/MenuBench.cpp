@@ -1,0 +1,88 @@
+#include "ApplicationMain.h"
+#include "backend/WeekData.h"
+#include "core/Clock.h"
+#include "flixel/FlxCamera.h"
+#include "flixel/FlxG.h"
+#include "flixel/FlxGame.h"
+#include "flixel/addons/transition/FlxTransitionableState.h"
+#include "flixel/system/frontEnds/CameraFrontEnd.h"
+#include "sound/Mixer.h"
+#include "states/FreeplayState.h"
+#include "states/MainMenuState.h"
+#include "states/PlayState.h"
+
+#include <benchmark/benchmark.h>
+
+#include <filesystem>
+#include <thread>
+
+namespace {
+constexpr double frameTime = 1 / 60.;
+
+// The whole game in a hidden window, with a save slot of its own.
+void startGame() {
+    static const bool done = [] {
+        const auto game = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "game";
+        std::filesystem::current_path(game);
+        std::string saves = std::filesystem::temp_directory_path() / "saves-XXXXXX";
+        setenv("XDG_DATA_HOME", mkdtemp(saves.data()), 1);
+        Mixer::open(Mixer::Output::None);
+        ApplicationMain::create({.title = "bench", .hidden = true});
+        FlxG::game->frame(frameTime);
+        return true;
+    }();
+    (void)done;
+}
+
+template<class Screen> Ref<Screen> enter() {
+    FlxTransitionableState::skipNextTransIn = FlxTransitionableState::skipNextTransOut = true;
+    const auto screen = make<Screen>();
+    MusicBeatState::switchState(screen);
+    for (int i = 0; i < 3; ++i) FlxG::game->frame(frameTime);
+    return screen;
+}
+
+// All that a frame does but the driver's work.
+void scrollSongs(benchmark::State& state) {
+    startGame();
+    const auto screen = enter<FreeplayState>();
+    const List<Value> songs;
+    for (int i = 0; i < 500; ++i) {
+        const std::string name = "Song Of The Sea Number " + std::to_string(i);
+        songs.push(List<Value>{Value(name), Value("dad"), Value(List<int>{i % 256, 100, 100})});
+    }
+    screen->loadWeekSongs(make<WeekData>(Record{{"songs", songs}}, "many"));
+    FlxG::game->frame(frameTime);
+    int frame = 0;
+    for (auto _ : state) {
+        if (++frame % 6 == 0) screen->changeSelection(1);
+        screen->tryUpdate(frameTime);
+        for (const Ref<FlxCamera>& camera : FlxG::cameras->list) camera->beginDraw();
+        screen->draw();
+        Object::sweep();
+    }
+}
+BENCHMARK(scrollSongs)->Name("frame of a list of 500 songs, scrolling")->Unit(benchmark::kMicrosecond);
+
+void startSong(benchmark::State& state) {
+    startGame();
+    for (auto _ : state) {
+        state.PauseTiming();
+        enter<MainMenuState>(); // drops what the last song has loaded
+        const auto screen = enter<FreeplayState>();
+        state.ResumeTiming();
+        screen->startSong();
+        for (double last = Clock::now(); !PlayState::instance || !PlayState::instance->startedCountdown;) {
+            std::this_thread::sleep_for(std::chrono::duration<double>(last + frameTime - Clock::now()));
+            const double passed = Clock::now() - last;
+            last += passed;
+            FlxG::game->frame(passed);
+        }
+    }
+}
+BENCHMARK(startSong)
+    ->Name("choosing a song to its countdown")
+    ->Iterations(3)
+    ->UseRealTime()
+    ->Unit(benchmark::kMillisecond);
+}
