@@ -193,7 +193,11 @@ std::shared_ptr<const SoundData> SoundData::fromBytes(std::string bytes) {
     data->sampleRate_ = format.sampleRate;
     data->channels_ = format.channels;
     data->frames_ = format.frames;
-    if (data->seconds() > SHORT) return data;
+    if (data->seconds() > SHORT) {
+        reader->seek(0); // builds the decoder
+        data->ready_ = reader.release();
+        return data;
+    }
 
     data->samples_.resize(std::size_t(format.frames) * std::size_t(format.channels));
     data->frames_ = std::int64_t(reader->read(data->samples_.data(), std::size_t(format.frames)));
@@ -216,6 +220,7 @@ std::shared_ptr<const SoundData> SoundData::fromSamples(int sampleRate, int chan
 
 std::unique_ptr<SoundReader> SoundData::open() const {
     if (!samples_.empty()) return std::make_unique<SampleReader>(samples_, channels_);
+    if (SoundReader* ready = ready_.exchange(nullptr)) return std::unique_ptr<SoundReader>(ready);
     Format format;
     return openFile(bytes_, format);
 }

@@ -1,6 +1,7 @@
 // The contents of one sound file. Plain data: any thread may load and read it.
 #pragma once
 
+#include <atomic>
 #include <cstddef>
 #include <cstdint>
 #include <memory>
@@ -19,6 +20,7 @@ public:
 
 class SoundData {
 public:
+    ~SoundData() { delete ready_.load(); }
     // Ogg Vorbis, WAV, MP3 and what else libsndfile reads. Null for a missing or broken file.
     static std::shared_ptr<const SoundData> load(std::string_view path);
     static std::shared_ptr<const SoundData> fromBytes(std::string bytes);
@@ -36,6 +38,8 @@ public:
 
 private:
     SoundData() = default;
+    // Opening takes long, so the reader that loading needs anyway waits for the first who asks.
+    mutable std::atomic<SoundReader*> ready_ = nullptr;
 
     // Short sounds are kept decoded, long ones as their file, which is decoded while they play.
     std::string bytes_;

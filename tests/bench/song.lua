@@ -1,0 +1,45 @@
+-- What a song costs, in processor time. Played without a picture, so that drawing by software doesn't count:
+--     GALLIUM_NOOP=1 build/drive tests/bench/song.lua
+local function write(path, text)
+    os.execute("mkdir -p '" .. path:match("(.*)/") .. "'")
+    local file = assert(io.open(path, "w"))
+    file:write(text)
+    file:close()
+end
+
+-- Plays by itself for so many seconds of the song.
+local function measure(what, count, gap, seconds)
+    local notes = {}
+    for i = 0, count - 1 do notes[#notes + 1] = string.format("[%.2f, %d, %d]", 500 + i * gap, i % 8, i % 16 == 0 and 300 or 0) end
+    write("assets/shared/data/measured/measured.json", '{"song": "Test", "bpm": 150, "speed": 2, "needsVoices": true,' ..
+        '"player1": "bf", "player2": "dad", "gfVersion": "gf", "stage": "stage", "format": "kelvo_v1", "events":' ..
+        '[[1000, [["Hey!", "", ""], ["Add Camera Zoom", "", ""]]]], "notes": [{"sectionBeats": 4, "mustHitSection": true,' ..
+        '"sectionNotes": [' .. table.concat(notes, ",") .. ']}]}')
+    local began = os.clock()
+    call("backend.Song.loadFromJson", "measured", "measured")
+    enter("states.PlayState")
+    print(string.format("%s: %.0f ms until it is there", what, (os.clock() - began) * 1000))
+
+    set("state.cpuControlled", true)
+    local times, sum = {}, 0
+    while get("backend.Conductor.songPosition") < seconds * 1000 do
+        local start = os.clock()
+        frames(1)
+        times[#times + 1] = (os.clock() - start) * 1000
+        sum = sum + times[#times]
+    end
+    table.sort(times)
+    print(string.format("%s: %.2f ms a frame, %.1f ms the longest", what, sum / #times, times[#times]))
+end
+
+measure("a song", 300, 100, 20)
+measure("100000 notes", 100000, 1.8, 10)
+for i = 1, 10 do
+    write("assets/shared/scripts/busy" .. i .. ".lua", [[
+        local time = 0
+        function onUpdate(elapsed) time = time + elapsed end
+        function onUpdatePost(elapsed) setProperty('iconP1.angle', math.sin(time)) end
+        function goodNoteHit(index, lane, kind, isHold) end
+        function onStepHit() end]])
+end
+measure("a song with ten scripts", 300, 100, 20)
