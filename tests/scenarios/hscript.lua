@@ -72,7 +72,10 @@ function onCreate() {
     }
     setVar('light', lights[1]);
 }
-function onCreatePost() setVar('below', members.indexOf(sky) < members.indexOf(gfGroup));
+function onCreatePost() {
+    setVar('below', members.indexOf(sky) < members.indexOf(gfGroup));
+    setVar('lanes', [for (group in [playerStrums, dadGroup]) [for (member in group) member.ID] ]);
+}
 function onBeatHit() {
     for (i => light in lights) if ((i + curBeat) % 2 == 0) FlxTween.tween(light, {angle: light.angle + 90}, 0.1);
 }
@@ -99,6 +102,7 @@ function onUpdate(elapsed) {
 ]],
 }
 expect(value("early") == nil and value("below"), "a stage's script comes before the characters, and lies behind them")
+expect(#value("lanes[0]") == 4 and #value("lanes[1]") == 1, "groups are walked like lists")
 until_(function() return now() >= 392 end)
 tap("LEFT")
 frames(1)

@@ -1,11 +1,19 @@
 #include "flixel/group/FlxTypedGroup.h"
 
+#include "core/Iterator.h"
 #include "flixel/FlxCamera.h"
 #include "flixel/FlxG.h"
 #include "flixel/group/FlxGroup.h"
 #include "flixel/math/FlxRandom.h"
 
 #include <algorithm>
+
+static Ref<Iterator> iterator(FlxTypedGroup& group) {
+    List<Value> members;
+    for (const Ref<FlxBasic>& member : group.members)
+        if (member) members.push(member);
+    return new Iterator(members);
+}
 
 const Class& FlxTypedGroup::classTable() {
     using Me = FlxTypedGroup;
@@ -22,6 +30,7 @@ const Class& FlxTypedGroup::classTable() {
                                     .method("replace", &Me::replace)
                                     .method("clear", &Me::clear)
                                     .method("sort", &Me::sort, {-1})
+                                    .method("iterator", &iterator)
                                     .method("getFirstNull", &Me::getFirstNull)
                                     .method("getFirstAvailable", &Me::getFirstAvailable)
                                     .method("getFirstExisting", &Me::getFirstExisting)
