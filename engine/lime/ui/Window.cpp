@@ -53,7 +53,8 @@ void Window::init(const Attributes& attributes) {
 
 Window::~Window() {
     if (context_) SDL_GL_DeleteContext(context_);
-    if (window_) SDL_DestroyWindow(window_);
+    for (SDL_Window* const window : {window_, picture_})
+        if (window) SDL_DestroyWindow(window);
 }
 
 void Window::noteSize() { SDL_GetWindowSize(window_, &width_, &height_); }
@@ -67,6 +68,13 @@ void Window::resize(int width, int height) {
     if (width < 1 || height < 1 || (width == width_ && height == height_)) return;
     SDL_SetWindowSize(window_, width, height);
     noteSize();
+    if (!isHidden_) return;
+    // The picture in memory keeps its size; that of another window takes its place.
+    SDL_Window* const old = picture_;
+    picture_ = SDL_CreateWindow("", 0, 0, width_, height_, SDL_WINDOW_OPENGL);
+    if (SDL_GL_MakeCurrent(picture_, context_) != 0)
+        throw Error(std::string("No picture: ") + SDL_GetError());
+    if (old) SDL_DestroyWindow(old);
 }
 
 void Window::set_fullscreen(bool fullscreen) {

@@ -52,6 +52,7 @@ private:
     void noteSize();
 
     SDL_Window* window_ = nullptr;
+    SDL_Window* picture_ = nullptr; // where a hidden one is drawn since it was resized
     void* context_ = nullptr;
     std::string title_;
     int width_ = 0, height_ = 0;
