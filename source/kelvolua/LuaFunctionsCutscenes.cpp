@@ -15,7 +15,7 @@ PlayState& song() { return *PlayState::instance; }
 // The script has mostly stopped the countdown for its cutscene: without one the song must go on by itself.
 bool goOnAfter(const std::string& error) {
     TambloLua::luaError(error);
-    song().startAndEnd();
+    song().continueSoon();
     return false;
 }
 

@@ -287,6 +287,7 @@ public:
     Ref<VideoSprite> startVideo(const std::string& name, bool midSong = false, bool canSkip = true,
                                 bool loop = false, bool playOnLoad = true);
     void startAndEnd();
+    void continueSoon(); // the same, but not within a script's hook
     void startDialogue(const Record& dialogue, const std::optional<std::string>& music = {});
     void startNextDialogue();
     void skipDialogue();
@@ -356,7 +357,6 @@ private:
     static Value sectionAt(int index); // of the chart
     void focusOn(const Ref<Character>& character, double x, double y);
     void endVideo();
-    void continueSoon();
     void haltForEditor();
     void chargeForRest();
     void returnToFreeplay();

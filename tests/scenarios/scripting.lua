@@ -148,6 +148,13 @@ expect(says("addLuaScript: The script \"tweaks/extra/b.lua\" is already running!
 expect(says("addLuaScript: Script doesn't exist!"), "one without a file doesn't")
 expect(says("tweaks/scripts/data/settings.json could not be found!"), "a script's own folder is its mod")
 
+-- Films.
+ask [[
+    removeVideo(), startVideo("nowhere") -> false false
+    startVideo("lights-out"), startVideo("lights-out", false), getProperty("videoCutscene.canSkip") -> true true false
+    removeVideo(), removeVideo(), getProperty("canPause") -> true false true
+]]
+
 -- The way out: without a chart the song goes on, and the first way counts.
 local function left() return get("state.variables.old") == nil end
 ask [[
