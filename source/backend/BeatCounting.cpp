@@ -35,8 +35,7 @@ template<class Screen> void BeatCounting<Screen>::updateBeat() {
 }
 
 template<class Screen> double BeatCounting<Screen>::getBeatsOnSection() const {
-    const Value beats = CurrentSong::chart("notes").at(curSection).get("sectionBeats");
-    return beats.isNull() ? 4 : beats.toFloat();
+    return Conductor::getSectionBeats(CurrentSong::SONG, curSection);
 }
 
 template<class Screen> template<class Passed> void BeatCounting<Screen>::passSections(Passed passed) {

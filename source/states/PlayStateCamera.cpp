@@ -15,7 +15,10 @@ void PlayState::startCharacterPos(const Ref<Character>& character, bool gfCheck)
 }
 
 // Null where the chart has none.
-Value PlayState::sectionAt(int index) { return index < 0 ? Value() : CurrentSong::chart("notes").at(index); }
+Value PlayState::sectionAt(int index) {
+    const auto sections = CurrentSong::chart("notes").to<List<Value>>();
+    return sections ? sections[index] : Value();
+}
 
 // How far singing draws the camera along.
 Ref<FlxPoint> PlayState::getCurCamOffset(const Ref<Character>& character) const {

@@ -52,11 +52,12 @@ public:
     NoteReader(const PlayState& song, double songEnd) : song_(song), songEnd_(songEnd) {}
 
     void read(const Value& section) {
+        if (!section.isRecord()) return;
         if (section.get("changeBPM").toBool() && isTempo(section.get("bpm")))
             tempo_ = section.get("bpm").toFloat();
         bool isFirst = true;
         for (const Value& entry : elements(section.get("sectionNotes")))
-            read(section, entry, std::exchange(isFirst, false));
+            read(section, elements(entry), std::exchange(isFirst, false));
     }
 
     // All notes in the order of their times, a head before its hold.
@@ -71,14 +72,14 @@ public:
     int ghosts = 0;
 
 private:
-    void read(const Value& section, const Value& entry, bool isFirst) {
-        const double time = entry.at(0).toFloat();
-        const double lane = entry.at(1).toFloat();
+    void read(const Value& section, const List<Value>& entry, bool isFirst) {
+        const double time = entry[0].toFloat();
+        const double lane = entry[1].toFloat();
         // Older charts keep events below lane 0.
         if (!std::isfinite(time) || !std::isfinite(lane) || lane < 0) return;
         const int column = int(std::fmod(lane, song_.totalColumns));
-        const bool isPlayers = !entry.at(1).isNull() && lane < song_.totalColumns;
-        const auto type = entry.at(3).to<std::optional<std::string>>();
+        const bool isPlayers = !entry[1].isNull() && lane < song_.totalColumns;
+        const auto type = entry[3].to<std::optional<std::string>>();
         if (!isFirst) dropGhosts(time, column, isPlayers, type);
 
         const auto head = make<Note>(time, column, previous_);
@@ -86,7 +87,7 @@ private:
             section.get("gfSection").toBool() && isPlayers == section.get("mustHitSection").toBool();
         if (section.get("altAnim").toBool() && !isPlayers) head->animSuffix = "-alt";
         head->mustPress = isPlayers;
-        const double length = entry.at(2).isNumber() ? entry.at(2).toFloat() : 0;
+        const double length = entry[2].isNumber() ? entry[2].toFloat() : 0;
         head->sustainLength = std::isnan(length) ? 0 : length;
         head->set_noteType(type);
         add(head, time);
@@ -183,7 +184,7 @@ void PlayState::generateSong() {
 
     const auto queueEvents = [&](const Record& source) {
         for (const Value& entry : elements(source["events"]))
-            for (int i = 0; i < int(elements(entry.at(1)).size()); ++i) makeEvent(entry, i);
+            for (int i = 0; i < int(elements(elements(entry)[1]).size()); ++i) makeEvent(entry, i);
     };
     if (const Record events = eventsFile(songName)) queueEvents(events);
 
@@ -222,12 +223,12 @@ void PlayState::loadTracks() {
 }
 
 void PlayState::makeEvent(const Value& entry, int index) {
-    const Value fields = entry.at(1).at(index);
+    const List<Value> timed = elements(entry), fields = elements(elements(timed[1])[index]);
     Record event;
-    event.set("strumTime", entry.at(0).toFloat() + ClientPrefs::data->noteOffset);
-    event.set("event", fields.at(0));
-    event.set("value1", fields.at(1));
-    event.set("value2", fields.at(2));
+    event.set("strumTime", timed[0].toFloat() + ClientPrefs::data->noteOffset);
+    event.set("event", fields[0]);
+    event.set("value1", fields[1]);
+    event.set("value2", fields[2]);
     eventNotes.push(event);
     eventPushed(event);
     callOnScripts("onEventPushed", {event["event"], event["value1"].to<std::string>(),

@@ -99,8 +99,18 @@ fire("Alt Idle Animation", "gf", "-alt")
 expect(song("gf.idleSuffix") == "-alt", "another way to dance")
 run(0.2)
 
--- A song without music can't be played.
+-- What a chart lacks or has wrong is passed over.
 os.execute("rm assets/shared/scripts/heard.*")
+for _, rest in ipairs({"", ', "notes": [null, {}, {"sectionNotes": [[], null, 5, [100, -1, 0], [1e999, 1], [200, 9, "a"]]}],' ..
+    '"bpm": 0, "speed": 0, "events": [null, [100], [200, [[]]], [300, "x"], [400, [["Hey!"]]]]'}) do
+    write("assets/shared/data/wrong/wrong.json", '{"song": "Test", "format": "kelvo_v1"' .. rest .. "}")
+    call("backend.Song.loadFromJson", "wrong", "wrong")
+    enter("states.PlayState")
+    until_(function() return get("backend.Conductor.songPosition") > 500 end, 5)
+    expect(song("songMisses") == 0 and #song("eventNotes") == 0, "it plays")
+end
+
+-- A song without music can't be played.
 write("assets/shared/data/silent/silent.json", '{"song": "Silent", "bpm": 100, "speed": 1, "notes": [], "events": [],' ..
     '"player1": "bf", "player2": "dad", "stage": "stage", "format": "kelvo_v1"}')
 call("backend.Song.loadFromJson", "silent", "silent")
