@@ -127,7 +127,7 @@ Ref<IrisCall> Iris::call(const std::string& function, const List<Value>& argumen
             arguments ? std::vector<Value>(arguments.begin(), arguments.end()) : std::vector<Value>();
         return make<IrisCall>(function, called, ScriptMachine::call(called, given));
     } catch (const std::exception& thrown) {
-        reportError(thrown);
+        reportError(thrown, name);
         return nullptr;
     }
 }
@@ -152,9 +152,9 @@ void Iris::report(const Hook& hook, const std::string& message, const std::strin
     hook(text, Record{{"fileName", file}, {"lineNumber", line}});
 }
 
-void Iris::reportError(const std::exception& thrown) {
+void Iris::reportError(const std::exception& thrown, const std::string& file) {
     if (auto* own = dynamic_cast<const ScriptError*>(&thrown))
         report(error, own->message(), own->file, own->line);
     else
-        report(error, thrown.what(), "", 0);
+        report(error, thrown.what(), file, 0);
 }

@@ -43,8 +43,8 @@ public:
     static Hook warn, error, fatal;
     static void logLevel(ErrorSeverity severity, const std::string& text, const Record& position);
     static void report(const Hook& hook, const std::string& message, const std::string& file, int line);
-    // An error that a script ended with.
-    static void reportError(const std::exception& error);
+    // An error that a script ended with. Most know their file themselves.
+    static void reportError(const std::exception& error, const std::string& file = "");
 
 protected:
     // Of the file that the text is a part of, so that errors name the right line.

@@ -9,7 +9,7 @@ local function write(path, text)
     file:close()
 end
 local function start(scripts)
-    os.execute("rm -rf tweaks/scripts tweaks/stages")
+    os.execute("rm -rf tweaks/scripts tweaks/stages tweaks/custom_*")
     for path, text in pairs(scripts) do write("tweaks/" .. path, text) end
     call("backend.Song.loadFromJson", "hut", "hut")
     enter("states.PlayState")
@@ -112,6 +112,59 @@ expect(value("shrunk"), "tweens of scripts end in scripts")
 expect(value("light.angle") > 0, "lights turn with the beat")
 expect(value("clock") > 2, "the shader's clock runs")
 expect(not song("scoreTxt.visible") and not says("[ERROR]"), "no script complains")
+
+-- A scene before the song, a note type and an event.
+write("assets/shared/data/hut/hut.json", [==[{"song": "Test", "bpm": 150, "speed": 2, "needsVoices": true,
+    "player1": "bf", "player2": "dad", "gfVersion": "gf", "stage": "stage", "format": "kelvo_v1",
+    "events": [[300, [["Spin", "2", ""]]]],
+    "notes": [{"sectionBeats": 4, "mustHitSection": true, "sectionNotes": [[500, 0, 0, "Bomb"], [60000, 0, 0]]}]}]==])
+start {
+    ["scripts/scene.hx"] = [[
+var isOver = false;
+var said:FlxText;
+function doStartCountdown() return onStartCountdown();
+function onStartCountdown() {
+    if (isOver) return Function_Continue;
+    if (said != null) return Function_Stop;
+    camHUD.visible = false;
+    said = new FlxText(0, 655, 1280, '', 32);
+    said.cameras = [camOther];
+    add(said);
+    var letters = 'You again?'.split('');
+    new FlxTimer().start(0.05, timer -> said.text += letters[timer.elapsedLoops - 1], letters.length);
+    new FlxTimer().start(1, _ -> {
+        setVar('said', said.text);
+        remove(said);
+        camHUD.visible = isOver = true;
+        startCountdown();
+    });
+    return Function_Stop;
+}
+]],
+    ["custom_notetypes/Bomb.hx"] = [[
+function onCreate() {
+    for (note in unspawnNotes) if (note.noteType == 'Bomb') {
+        note.rgbShader.r = 0xFF202020;
+        note.hitCausesMiss = note.ignoreNote = true;
+    }
+}
+function noteMiss(note) if (note.noteType == 'Bomb') game.health = 0.5;
+]],
+    ["custom_events/Spin.hx"] = [[
+function onEvent(name, value1, value2, time) {
+    if (name != 'Spin') return;
+    for (i => strum in strumLineNotes.members)
+        FlxTween.tween(strum, {angle: 180 * Std.parseInt(value1)}, 0.1, {ease: FlxEase.backInOut, startDelay: i * 0.01});
+}
+]],
+}
+run(0.5)
+expect(not song("startedCountdown") and not song("camHUD.visible"), "the song waits for the scene")
+until_(function() return now() >= 492 end)
+expect(value("said") == "You again?" and song("camHUD.visible"), "all was said")
+tap("LEFT")
+expect(song("songMisses") == 1 and song("health") == 0.5, "the bomb goes off")
+expect(song("playerStrums.members[3].angle") == 360, "the receptors have turned")
 
 -- A menu over the song. What opens it doesn't choose in it, and the next one keeps its own name.
 start {
