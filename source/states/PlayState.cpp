@@ -161,6 +161,7 @@ void PlayState::dropMusic() {
 void PlayState::readSong() {
     const Record& chart = CurrentSong::SONG;
     Conductor::mapBPMChanges(chart);
+    Conductor::set_bpm(100); // in case that the chart has no tempo
     Conductor::set_bpm(chart["bpm"].toFloat());
     storyDifficultyText = "Normal";
     detailsText = CurrentSong::isStoryMode ? "Story Mode" : "Freeplay";
@@ -266,7 +267,8 @@ void PlayState::destroy() {
     }
     // These may not be on the screen.
     if (videoSprite) videoSprite->destroy();
-    for (const Ref<Note>& note : unspawnNotes) note->destroy();
+    if (unspawnNotes)
+        for (const Ref<Note>& note : unspawnNotes) note->destroy();
     for (const Ref<FlxTimer>& timer : {startTimer, finishTimer, gameOverTimer})
         if (timer) timer->destroy();
     for (const Ref<FlxTween>& tween : {songSpeedTween, scoreTxtTween, cameraTwn})

@@ -83,17 +83,22 @@ std::string PlayState::callOnHScript(const std::string& function, const List<Val
 }
 
 void PlayState::stopScripts() {
-    for (const Ref<TambloLua>& script : luaArray.copy()) {
-        script->call("onDestroy");
-        script->stop();
-    }
+    // A script may have put null in the place of these lists, or into them.
+    const auto forEach = [](const auto& scripts, const auto& end) {
+        if (!scripts) return;
+        for (const auto& script : scripts.copy())
+            if (script) end(*script);
+    };
+    forEach(luaArray, [](TambloLua& script) {
+        script.call("onDestroy");
+        script.stop();
+    });
     luaArray = nullptr;
     TambloLua::customFunctions.clear();
-    for (const Ref<HScript>& script : hscriptArray.copy()) {
-        if (!script) continue;
-        if (script->exists("onDestroy")) script->executeCode("onDestroy");
-        script->destroy();
-    }
+    forEach(hscriptArray, [](HScript& script) {
+        if (script.exists("onDestroy")) script.executeCode("onDestroy");
+        script.destroy();
+    });
     hscriptArray = nullptr;
 }
 
