@@ -1,5 +1,6 @@
 #include "backend/ClientPrefs.h"
 #include "core/Log.h"
+#include "flixel/FlxG.h"
 #include "flixel/addons/display/FlxRuntimeShader.h"
 #include "kelvolua/DebugLuaText.h"
 #include "kelvolua/HScript.h"
@@ -114,7 +115,9 @@ void PlayState::addTextToDebug(const std::string& text, int color) {
     const double step = line->height() + 2;
     luaDebugGroup->add(line);
     luaDebugGroup->each<DebugLuaText>([&](DebugLuaText& other) {
-        if (other.alive()) other.set_y(other.y() + step);
+        if (!other.alive()) return;
+        other.set_y(other.y() + step);
+        if (other.y() >= FlxG::height) other.kill(); // at once: a loop may write thousands of lines
     });
 }
 

@@ -251,6 +251,7 @@ function onCreatePost()
     say(runHaxeFunction('end'), runHaxeFunction('list'), runHaxeCode('function alive() return 1;', nil, 'alive'))
 end
 function inner() runHaxeCode('count += 100;') end
+function chatter() for i = 1, 1000 do debugPrint(i) end end
 ]==],
     ["scripts/slip.hx"] = "function onCreate() {\n    var a = [1, 2\n}",
 }
@@ -261,3 +262,5 @@ expect(value("said") == "20 30 31 nil 31 a 1.5 131 test nil done nil 1", "code a
 expect(says("tweaks/scripts/code.lua:11: Null Object Reference"), "an error names the line in the Lua script")
 expect(says("ERROR (tweaks/scripts/code.lua: add) - tweaks/scripts/code.lua:23: Expected )"), "also one in the code's grammar")
 expect(says("ERROR ON LOADING (tweaks/scripts/slip.hx) - tweaks/scripts/slip.hx:3: Expected ]"), "a broken script says where")
+call("state.callOnScripts", "chatter")
+expect(song("luaDebugGroup.length") < 50, "only lines that can be seen are kept")
