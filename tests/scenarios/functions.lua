@@ -103,6 +103,7 @@ ask [[
     addOffset("figure", "big", 10, -5), playAnim("figure", "big"), getProperty("figure.offset.x"), getProperty("figure.anim.length") -> true true 10 3
     playAnim("figure", "wave"), getProperty("figure.offset.y") -> true -5
     addAnimationBySymbol("boyfriend", "wave", "arm") -> false
+    loadAnimateAtlas("figure", "figure", "../a.json") -> CALLBACK ERROR! File not found: ../a.json
     setVar("figure", 5) makeFlxAnimateSprite("figure", 0, 0, "nowhere") return luaSpriteExists("figure") -> true
     makeLuaSprite("box", "", 0, 0) makeGraphic("box", 9, 9) return setSpriteShader("box", "tint"), setSpriteShader("box", "none") -> true false
     setShaderFloatArray("box", "tint", {1, 0.5, 0}), table.concat(getShaderFloatArray("box", "tint"), "+") -> true 1+0.5+0
@@ -150,3 +151,13 @@ ask [[
     luaDeprecatedWarnings = true musicFadeIn(1) -> 
 ]]
 expect(says("musicFadeIn is deprecated! Use soundFadeIn instead."), "authors are")
+
+-- Over a lost song.
+set("state.health", 0)
+until_(function() return subclass() == "substates.GameOverSubstate" end)
+ask [[
+    openCustomSubstate("menu", true) addInstance("box") return closeCustomSubstate(), getObjectOrder("box") -> false -1
+    addInstance("box", true) return getObjectOrder("box") >= 0 -> true
+]]
+frames(2)
+expect(subclass() == "substates.GameOverSubstate", "nothing takes the place of the way back")
