@@ -109,6 +109,12 @@ Ref<KelvoCamera> MusicBeatState::initKelvoCamera() {
     return camera;
 }
 
+void MusicBeatState::keepShape() {
+    if (!_kelvoCameraInitialized) initKelvoCamera();
+    FlxG::camera->setPosition((FlxG::width - artWidth) / 2, (FlxG::height - artHeight) / 2);
+    FlxG::camera->setSize(artWidth, artHeight);
+}
+
 void MusicBeatState::create() {
     const bool skipsFade = FlxTransitionableState::skipNextTransOut;
     Mods::updatedOnState = false;

@@ -34,6 +34,9 @@ public:
     // Screens that need the camera itself call this before the base create().
     Ref<KelvoCamera> initKelvoCamera();
     bool _kelvoCameraInitialized = false;
+    // For screens whose pictures fill 1280 × 720: they keep to the middle of a game of another shape.
+    void keepShape();
+    static constexpr int artWidth = 1280, artHeight = 720;
 
     void create() override;
     void update(double elapsed) override;

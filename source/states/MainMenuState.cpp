@@ -99,8 +99,9 @@ void MainMenuState::create() {
     TweakFolders::check();
     readTweak();
 
+    keepShape();
     const auto background = make<FlxSprite>();
-    background->makeGraphic(FlxG::width, FlxG::height);
+    background->makeGraphic(artWidth, artHeight);
     add(background);
     addPicture("box");
     logo = make<FlxSprite>();
@@ -133,7 +134,7 @@ void MainMenuState::create() {
     addButtons();
     addPicture("border");
     black = make<FlxSprite>();
-    black->makeGraphic(FlxG::width, FlxG::height, int(0xFF000000));
+    black->makeGraphic(artWidth, artHeight, int(0xFF000000));
     black->set_visible(false);
     add(black);
     MusicBeatState::create();
@@ -178,8 +179,8 @@ void MainMenuState::addButtons() {
         mouseManager->add(button, bound(this, &MainMenuState::onMouseDownOption), nullptr,
                           bound(this, &MainMenuState::onMouseOverOption),
                           bound(this, &MainMenuState::onMouseOutOption));
-        const double right = FlxG::width - button->width() - 30,
-                     bottom = FlxG::height - button->height() - 30;
+        const double right = artWidth - button->width() - 30,
+                     bottom = artHeight - button->height() - 30;
         if (i == Freeplay) button->setPosition(580, 38);
         if (i == Credits) button->setPosition(778, 33);
         if (i == Options) button->setPosition(30, bottom);

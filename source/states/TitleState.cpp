@@ -186,6 +186,7 @@ void TitleState::onError(const std::string& message) { trace("error: " + message
 
 void TitleState::startIntro() {
     persistentUpdate = true;
+    keepShape();
     if (!initialized && !FlxG::sound->music) FlxG::sound->playMusic(Paths::music(menuMusic), 0);
     loadJsonData();
     Conductor::set_bpm(musicBPM);
@@ -201,16 +202,16 @@ void TitleState::startIntro() {
 
     blackScreen = make<FlxSprite>();
     blackScreen->makeGraphic(1, 1, int(0xFF000000));
-    blackScreen->scale.set(FlxG::width, FlxG::height);
+    blackScreen->scale.set(artWidth, artHeight);
     blackScreen->updateHitbox();
     credGroup->add(blackScreen);
 
-    ngSpr = make<FlxSprite>(0, FlxG::height * 0.52);
+    ngSpr = make<FlxSprite>(0, artHeight * 0.52);
     ngSpr->loadGraphic(Paths::image("velmora_logo"));
     ngSpr->set_visible(false);
     ngSpr->setGraphicSize(int(ngSpr->width() * 0.8));
     ngSpr->updateHitbox();
-    ngSpr->screenCenter(FlxAxes::X);
+    ngSpr->set_x((artWidth - ngSpr->width()) / 2);
     ngSpr->set_antialiasing(smooth);
 
     add(titleText);
@@ -273,8 +274,7 @@ List<List<std::string>> TitleState::getIntroTextShit() {
 void TitleState::addRow(const std::string& text, int row, double offset) {
     if (!credGroup || !textGroup) return;
     const auto line = make<Alphabet>(0, 0, text, true);
-    line->screenCenter(FlxAxes::X);
-    line->set_y(200 + 60 * row + offset);
+    line->setPosition((artWidth - line->width()) / 2, 200 + 60 * row + offset);
     credGroup->add(line);
     textGroup->add(line);
 }
