@@ -1,6 +1,7 @@
 #include "ApplicationMain.h"
 
 #include "Main.h"
+#include "ManifestResources.h"
 #include "core/Heap.h"
 #include "debug/CrashReport.h"
 #include "flixel/FlxG.h"
@@ -13,6 +14,16 @@
 
 #include <cstdlib>
 #include <filesystem>
+
+const Class& ApplicationMain::classTable() {
+    // Scripts find the way in, but whoever runs them has taken it already.
+    constexpr auto refuse = +[] { throw Error("The game runs already"); };
+    static const Class& table = define<ApplicationMain>("ApplicationMain")
+                                    .staticMethod("main", refuse)
+                                    .staticMethod("create", refuse)
+                                    .staticMethod("start", refuse);
+    return table;
+}
 
 void ApplicationMain::main(std::span<const std::string_view> arguments) {
     CrashReport::watchSignals();
@@ -32,6 +43,7 @@ void ApplicationMain::create(const Window::Attributes& attributes) {
     useLargePages();
     registerEngineClasses();
     registerGameClasses();
+    ManifestResources::init();
     const Map meta;
     meta.set("build", "163");
     meta.set("company", "QZRsorvel-dparlo");

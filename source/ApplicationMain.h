@@ -4,6 +4,7 @@
 #include "lime/ui/Window.h"
 
 struct ApplicationMain {
+    static const Class& classTable();
     static constexpr const char* title = "Tamblo: Sorvel Parlo";
 
     // As players start it. Returns when the game is over.

@@ -27,11 +27,16 @@ Ref<FPSCounter> Main::fpsVar;
 const Class& Main::classTable() {
     static const Class& table = define<Main, Sprite>("Main")
                                     .field("game", &Main::game)
+                                    .method(
+                                        "init", +[](Main& self, Ref<Event>) { self.setupGame(); })
                                     .method("setupGame", &Main::setupGame)
                                     .method("onCrash", &Main::onCrash)
                                     .statics("version", &version)
                                     .statics("fpsVar", &fpsVar)
-                                    .staticMethod("main", &main);
+                                    .staticMethod("main", &main)
+                                    // Filters are drawn anew in every frame: there is nothing to drop.
+                                    .staticMethod(
+                                        "resetSpriteCache", +[](Ref<Sprite>) {});
     return table;
 }
 
@@ -51,6 +56,7 @@ Main::Main()
            {"startFullscreen", false}} {}
 
 void Main::setupGame() {
+    if (fpsVar) throw Error("The game runs already");
     const double width = FlxG::stage->stageWidth(), height = FlxG::stage->stageHeight();
     if (game["zoom"].toFloat() == -1) {
         const double zoom = std::min(width / game["width"].toFloat(), height / game["height"].toFloat());
@@ -100,11 +106,10 @@ void Main::onCrash(Ref<Event> event) {
         const Ref<UncaughtErrorEvent> uncaught = event.as<UncaughtErrorEvent>();
         report = CrashReport::describe(uncaught->exception, uncaught->error.toText());
     });
-    attempt([&] {
-        const std::string path = CrashReport::write(report);
-        traceLine(report);
-        traceLine("Crash dump saved in " + path);
-    });
+    std::string path;
+    attempt([&] { path = CrashReport::write(report); });
+    traceLine(report);
+    if (!path.empty()) traceLine("Crash dump saved in " + path);
     attempt([] { FlxSave::flushAll(); });
     // The message must not hide behind the game.
     attempt([] { FlxG::set_fullscreen(false); });

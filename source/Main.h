@@ -18,7 +18,7 @@ public:
 
     // How the game is made. A zoom of -1 fits it to the window.
     Record game;
-    void setupGame();
+    void setupGame(); // once
     // Reports an error that nobody caught, and ends the program.
     [[noreturn]] void onCrash(Ref<Event> event);
 };

@@ -1,6 +1,8 @@
 #include "registerGameClasses.h"
 
+#include "ApplicationMain.h"
 #include "Main.h"
+#include "ManifestResources.h"
 #include "backend/registerBackendClasses.h"
 #include "cutscenes/registerCutsceneClasses.h"
 #include "debug/FPSCounter.h"
@@ -18,5 +20,5 @@ void registerGameClasses() {
     registerScriptClasses();
     registerStateClasses();
     registerSubstateClasses();
-    registerClasses<Main, FPSCounter>();
+    registerClasses<ApplicationMain, ManifestResources, Main, FPSCounter>();
 }

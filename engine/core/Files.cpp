@@ -1,6 +1,7 @@
 #include "core/Files.h"
 
 #include "core/Error.h"
+#include "core/Heap.h"
 #include "core/Unicode.h"
 
 #include <algorithm>
@@ -141,6 +142,8 @@ std::string Files::read(std::string_view path) {
     std::string bytes;
     std::size_t used = 0;
     // One byte more than the file is said to hold, so that its end shows without growing.
+    bytes.reserve(status.st_size + 1);
+    if (status.st_size > 1 << 20) expectFilling(bytes.data(), bytes.capacity());
     bytes.resize(status.st_size + 1);
     while (true) {
         if (used == bytes.size()) bytes.resize(bytes.size() * 2);
@@ -192,6 +195,14 @@ void Files::rename(std::string_view from, std::string_view to) {
     if (place == old)
         place = place.substr(0, place.rfind('/') + 1) + std::filesystem::path(to).filename().string();
     if (::rename(old.c_str(), place.c_str()) != 0) fail("rename", from, errno);
+}
+
+std::string Files::setAside(std::string_view path) {
+    const std::string first = std::string(path) + ".bad";
+    std::string place = first;
+    for (int i = 2; exists(place); ++i) place = first + std::to_string(i);
+    rename(path, place);
+    return place;
 }
 
 void Files::createFolder(std::string_view path) {

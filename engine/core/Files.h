@@ -21,6 +21,8 @@ struct Files {
     static void copy(std::string_view from, std::string_view to);
     static void remove(std::string_view path);
     static void rename(std::string_view from, std::string_view to);
+    // Keeps a broken file as "….bad", beside older ones, and returns its new path.
+    static std::string setAside(std::string_view path);
     static void createFolder(std::string_view path); // with its parents
 
     // Names only, sorted without regard to letter case.

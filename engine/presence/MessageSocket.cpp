@@ -1,5 +1,6 @@
 #include "presence/MessageSocket.h"
 
+#include <algorithm>
 #include <atomic>
 #include <cerrno>
 #include <chrono>
@@ -15,6 +16,7 @@
 namespace {
 using Clock = std::chrono::steady_clock;
 constexpr std::chrono::seconds retryAfter{15}; // between attempts to connect
+constexpr std::chrono::seconds turn{1};        // at least, between two sendings
 constexpr std::uint32_t longest = 64 << 10;    // bytes of a message
 
 int connectTo(const std::string& path) {
@@ -39,6 +41,7 @@ struct MessageSocket::State {
     std::atomic<bool> stopping = false;
     std::mutex mutex = {};
     std::vector<Message> outgoing = {};
+    Clock::time_point nextTurn = {};
     int file = -1;
     std::string incoming = {};
     std::thread thread = {};
@@ -47,7 +50,7 @@ struct MessageSocket::State {
         while (!stopping) {
             connect();
             if (file >= 0) {
-                while (exchange() && !stopping) wait(-1);
+                while (exchange() && !stopping) wait(untilTurn());
                 close(file);
                 file = -1;
                 incoming.clear();
@@ -55,9 +58,15 @@ struct MessageSocket::State {
             }
             // However often it is woken.
             const auto end = Clock::now() + retryAfter;
-            while (!stopping && Clock::now() < end)
-                wait(int(std::chrono::ceil<std::chrono::milliseconds>(end - Clock::now()).count()));
+            while (!stopping && Clock::now() < end) wait(millisecondsTo(end));
         }
+    }
+    static int millisecondsTo(Clock::time_point time) {
+        return std::max(0, int(std::chrono::ceil<std::chrono::milliseconds>(time - Clock::now()).count()));
+    }
+    int untilTurn() {
+        const std::lock_guard lock(mutex);
+        return outgoing.empty() ? -1 : millisecondsTo(nextTurn);
     }
     void wait(int milliseconds) {
         pollfd polled[] = {{wake, POLLIN, 0}, {file, POLLIN, 0}};
@@ -74,10 +83,11 @@ struct MessageSocket::State {
     // Sends and receives what there is; false when the connection is lost.
     bool exchange() {
         std::vector<Message> messages;
-        {
+        if (Clock::now() >= nextTurn) {
             const std::lock_guard lock(mutex);
             messages.swap(outgoing);
         }
+        if (!messages.empty()) nextTurn = Clock::now() + turn;
         for (const Message& message : messages) {
             const std::uint32_t head[] = {message.kind, std::uint32_t(message.text.size())};
             const std::string data =
@@ -117,6 +127,7 @@ MessageSocket::~MessageSocket() {
 void MessageSocket::send(Message message) {
     {
         const std::lock_guard lock(state_->mutex);
+        std::erase_if(state_->outgoing, [&](const Message& older) { return older.kind == message.kind; });
         state_->outgoing.push_back(std::move(message));
     }
     eventfd_write(state_->wake, 1);

@@ -21,7 +21,7 @@ public:
     MessageSocket(std::vector<std::string> paths, Message greeting, std::function<void(Message)> receive,
                   std::function<void()> lose);
     ~MessageSocket();
-    // Without a connection the message is dropped.
+    // Once a second at most, and then only the newest of each kind. Without a connection it is dropped.
     void send(Message message);
 
 private:

@@ -29,8 +29,14 @@ std::vector<std::string> socketPaths() {
 
 // The client refuses longer texts, and empty ones.
 void setText(const Record& record, const char* name, const std::string& text) {
-    constexpr std::size_t longest = 128;
-    if (!text.empty()) record.set(name, text.substr(0, codePointOffset(text, longest)));
+    constexpr std::size_t longest = 128; // bytes
+    std::size_t length = 0;
+    while (length < text.size()) {
+        const std::size_t next = firstCodePoint(std::string_view(text).substr(length)).bytes;
+        if (length + next > longest) break;
+        length += next;
+    }
+    if (length > 0) record.set(name, text.substr(0, length));
 }
 
 void setTime(const Record& record, const char* name, std::int64_t seconds) {

@@ -89,7 +89,8 @@ List<std::string> Mods::pushGlobalMods() {
     globalMods = {};
     for (const std::string& folder : parseList().enabled) {
         const Record pack = getPack(folder);
-        if (pack && pack.get("runsGlobally").toBool()) globalMods.push(folder);
+        const Value runs = pack ? pack["runsGlobally"] : Value();
+        if (!runs.isText() && runs.toBool()) globalMods.push(folder);
     }
     return globalMods;
 }
@@ -181,16 +182,15 @@ void Mods::updateModList() {
     };
     for (const Line& line : linesOf(old))
         if (const auto folder = spelling(folders, line.folder)) add(*folder, line.isEnabled);
-    const bool isForeign = text.empty() && !CoolUtil::trim(old).empty() && old.find('|') == old.npos;
+    const bool isForeign = text.empty() && !CoolUtil::trim(old).empty() && old.find("|0") == old.npos &&
+                           old.find("|1") == old.npos;
     for (const std::string& folder : getModDirectories()) add(folder, true);
 
     unsavedList = text;
     if (isKept) return;
     try {
-        if (isForeign) {
-            trace(std::string(listFile) + " is no list of mods; it is kept as " + listFile + ".bad");
-            Files::rename(listFile, std::string(listFile) + ".bad");
-        }
+        if (isForeign)
+            trace(std::string(listFile) + " is no list of mods; it is kept as " + Files::setAside(listFile));
         if (text != old || !Files::exists(listFile)) Files::write(listFile, text);
         unsavedList.reset();
     } catch (const std::exception& error) {

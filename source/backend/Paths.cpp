@@ -134,6 +134,13 @@ std::string descriptionOf(const std::string& file, const Paths::Folder& parentFo
     return copy ? *copy : Paths::getPath(file, "TEXT", parentFolder);
 }
 
+// Of a description that was named by its path.
+std::optional<std::string> textAt(const std::optional<std::string>& path) {
+    if (path && Files::exists(*path) && !Files::isFolder(*path)) return Files::readText(*path);
+    if (path) trace("There is no file " + *path);
+    return std::nullopt;
+}
+
 std::string withPrefix(const std::string& prefix, const std::string& key) {
     return prefix.empty() ? key : prefix + "/" + key;
 }
@@ -387,9 +394,7 @@ Ref<FlxAtlasFrames> Paths::getMultiAtlas(const List<std::string>& keys, const Fo
 void Paths::loadAnimateAtlas(const Ref<Object>& sprite, const Value& folderOrImage,
                              const std::optional<std::string>& spriteJson,
                              const std::optional<std::string>& animationJson) {
-    std::optional<std::string> sheet, animation;
-    if (spriteJson) sheet = Files::readText(*spriteJson);
-    if (animationJson) animation = Files::readText(*animationJson);
+    std::optional<std::string> sheet = textAt(spriteJson), animation = textAt(animationJson);
     Value picture = folderOrImage;
     if (folderOrImage.isText()) {
         const std::string folder = folderOrImage.asText();

@@ -77,8 +77,10 @@ const Class& WeekData::classTable() {
 
 void WeekData::init(const Record& file, const std::string& name) {
     const Value self = this;
-    for (const auto& field : classTable().members())
-        if (file.has(field.name)) self.set(field.name, file[field.name]);
+    for (const auto& field : classTable().members()) {
+        const bool isNoFlag = field.storage == Class::Member::PlainBool && file[field.name].isText();
+        if (file.has(field.name) && !isNoFlag) self.set(field.name, file[field.name]);
+    }
     songs = songsOf(file["songs"], name);
     fileName = name;
 }

@@ -22,7 +22,7 @@ void FlashingState::create() {
 }
 
 void FlashingState::update(double elapsed) {
-    const bool accepts = !leftState && controls()->ACCEPT(), goesBack = !leftState && controls()->BACK();
+    const bool goesBack = !leftState && controls()->BACK(), accepts = !leftState && controls()->ACCEPT();
     leftState = leftState || accepts || goesBack;
     if (goesBack)
         ignore();

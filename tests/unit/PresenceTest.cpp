@@ -90,6 +90,10 @@ TEST(Presence, TellsTheClientWhatThePlayerDoes) {
     client.say(1, R"({"evt":"ERROR","data":{"code":4000,"message":"bad"}})");
     waitFor(log);
     EXPECT_EQ(std::exchange(log, ""), "error 4000 bad");
+    // A hurried script: only the newest goes out, and what is too long is cut between two letters.
+    for (const char* state : {"one", "two", "three"})
+        presence.update({.details = std::string(127, 'x') + "é", .state = state});
+    EXPECT_TRUE(client.hear().ends_with(R"({"state":"three","details":")" + std::string(127, 'x') + "\"}}}"));
     client.say(3, "{}");
     std::this_thread::sleep_for(std::chrono::milliseconds(20));
     takeResults();

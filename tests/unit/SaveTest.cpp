@@ -99,7 +99,7 @@ TEST_F(SaveTest, SetsDamagedFilesAside) {
         save->data.set("a", 1);
         EXPECT_TRUE(save->flush());
     }
-    EXPECT_EQ(Files::read(folder + "/slot.save.damaged3"), "[]");
+    EXPECT_EQ(Files::read(folder + "/slot.save.bad3"), "[]");
 }
 
 TEST_F(SaveTest, ReportsWhatCannotBeWritten) {

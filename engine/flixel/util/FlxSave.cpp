@@ -69,11 +69,8 @@ void SaveSlot::load() {
     } catch (const Error& error) {
         traceError("The save slot " + file + " is damaged: " + error.message());
         written.clear();
-        std::string aside = file + ".damaged";
-        for (int i = 2; Files::exists(aside); ++i) aside = file + ".damaged" + std::to_string(i);
         try {
-            Files::rename(file, aside);
-            traceError("It starts empty; the old one is kept as " + aside);
+            traceError("It starts empty; the old one is kept as " + Files::setAside(file));
         } catch (const Error& second) {
             traceError(second.message());
             isBlocked = true;

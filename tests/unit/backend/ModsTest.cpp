@@ -51,7 +51,10 @@ TEST_F(ModsTest, NeverLosesThePlayersList) {
     write("modsList.txt", "Dear diary");
     Mods::updateModList();
     EXPECT_EQ(Files::read("modsList.txt"), "a|1");
+    write("modsList.txt", "|| not a list either ||");
+    Mods::updateModList();
     EXPECT_EQ(Files::read("modsList.txt.bad"), "Dear diary");
+    EXPECT_EQ(Files::read("modsList.txt.bad2"), "|| not a list either ||");
 
     Files::remove("modsList.txt");
     Files::createFolder("modsList.txt"); // neither to be read nor written
@@ -61,7 +64,7 @@ TEST_F(ModsTest, NeverLosesThePlayersList) {
 
 TEST_F(ModsTest, ReadsPacks) {
     write("tweaks/a/pack.json", "{runsGlobally: true, // yes\n}");
-    write("tweaks/b/pack.json", "{\"runsGlobally\": \"true\"}");
+    write("tweaks/b/pack.json", "{\"runsGlobally\": \"1\"}");
     write("tweaks/c/pack.json", "{\"runsGlobally\": 1}");
     write("tweaks/d/pack.json", "");
     write("tweaks/e/pack.json", "[1, 2]");
@@ -92,7 +95,8 @@ TEST_F(ModsTest, LoadsWeeksInOrder) {
     write("assets/shared/weeks/both.json", "{\"storyName\": \"shared\"}");
     write("tweaks/weeks/both.json", "{\"storyName\": \"tweaks\", \"fileName\": \"x\"}");
     write("tweaks/m/weeks/extra.json", "{songs: [[\"B\"], 7, [\"C\", \"dad\", [9]]], difficulties: 'Hard',}");
-    write("tweaks/m/weeks/listed.json", "{\"songs\": 5}");
+    write("tweaks/m/weeks/listed.json", R"({"songs": 5, "weekCharacters": "bf", "weekBefore": [1],
+                                            "hideFreeplay": "1", "startUnlocked": 1.5})");
     write("tweaks/m/weeks/weekList.txt", "listed");
     write("tweaks/m/weeks/broken.json", "}{");
     write("tweaks/off/weeks/off.json", "{}");
@@ -109,7 +113,10 @@ TEST_F(ModsTest, LoadsWeeksInOrder) {
     EXPECT_EQ(both->folder, "");
     EXPECT_FALSE(both->difficulties);
     EXPECT_TRUE(both->songs.empty());
-    EXPECT_TRUE(WeekData::week("listed")->songs.empty());
+    const auto listed = WeekData::week("listed");
+    EXPECT_TRUE(listed->songs.empty());
+    EXPECT_TRUE(listed->startUnlocked);
+    EXPECT_EQ(listed->weekBefore, "[1]");
     EXPECT_EQ(Value(extra->songs).toText(), "[[B,face,[146,113,253]],[C,dad,[146,113,253]]]");
 
     CurrentSong::storyWeek = 3;
