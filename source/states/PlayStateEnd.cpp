@@ -170,6 +170,6 @@ void PlayState::KillNotes() {
         note.set_visible(false);
         invalidateNote(&note);
     });
-    unspawnNotes = {};
+    for (const Ref<Note>& note : std::exchange(unspawnNotes, {})) note->destroy();
     eventNotes = {};
 }

@@ -293,8 +293,7 @@ void PauseSubState::accept() {
         skipTime();
     } else if (row == "End Song") {
         close();
-        song->notes->clear();
-        song->unspawnNotes = {};
+        song->KillNotes();
         song->finishSong(true);
     } else if (row == "Toggle Practice Mode") {
         song->practiceMode = !song->practiceMode;
