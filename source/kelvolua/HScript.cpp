@@ -8,6 +8,7 @@
 #include "kelvolua/CustomInterp.h"
 #include "kelvolua/LuaFunctions.h"
 #include "kelvolua/LuaUtils.h"
+#include "kelvolua/ScriptDepth.h"
 #include "kelvolua/TambloLua.h"
 #include "states/PlayState.h"
 
@@ -79,6 +80,13 @@ std::size_t HScript::linesBefore() const {
     std::erase(file, '\r');
     const std::size_t place = file.find(scriptCode);
     return place == file.npos ? 0 : std::count(file.begin(), file.begin() + std::ptrdiff_t(place), '\n');
+}
+
+Ref<IrisCall> HScript::call(const std::string& function, const List<Value>& arguments) {
+    const ScriptDepth depth;
+    if (!depth.isTooDeep()) return Iris::call(function, arguments);
+    if (depth.isDeepest()) TambloLua::luaError("ERROR (" + function + "): stack overflow");
+    return nullptr;
 }
 
 Ref<IrisCall> HScript::executeCode(const std::optional<std::string>& function, const List<Value>& arguments) {

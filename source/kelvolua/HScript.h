@@ -21,6 +21,8 @@ public:
     const Value& varsToBring() const { return varsToBring_; }
     Value set_varsToBring(const Value& values);
 
+    // Null when the function fails, or when too many scripts wait for each other.
+    Ref<IrisCall> call(const std::string& function, const List<Value>& arguments = nullptr);
     bool tryRunning(bool destroyOnError = true);
     // Null when the script has no such function, which its author is told, or the function fails.
     Ref<IrisCall> executeCode(const std::optional<std::string>& function,

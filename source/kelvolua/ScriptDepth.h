@@ -4,12 +4,20 @@
 
 class ScriptDepth {
 public:
-    ScriptDepth() { ++now_; }
-    ~ScriptDepth() { --now_; }
+    ScriptDepth() : isDeepest_(++now_ > most && !isBroken_) { isBroken_ = isBroken_ || isDeepest_; }
+    ~ScriptDepth() {
+        if (--now_ == 0) isBroken_ = false;
+    }
     ScriptDepth(const ScriptDepth&) = delete;
-    bool isTooDeep() const { return now_ > most; }
+    // Then no further call is made until all of them have returned: two such scripts would go on for ever,
+    // each calling the other at every depth.
+    bool isTooDeep() const { return isBroken_; }
+    // Whether this is the call that went too far.
+    bool isDeepest() const { return isDeepest_; }
 
 private:
     static constexpr int most = 100;
     static inline int now_ = 0;
+    static inline bool isBroken_ = false;
+    const bool isDeepest_;
 };

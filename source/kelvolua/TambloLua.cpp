@@ -144,7 +144,7 @@ Value TambloLua::call(std::string_view function, Arguments arguments) {
     if (!isOpen_) return neutralAnswer();
     const ScriptDepth depth;
     if (depth.isTooDeep()) {
-        luaError("ERROR (" + lastCalledFunction + "): stack overflow");
+        if (depth.isDeepest()) luaError("ERROR (" + lastCalledFunction + "): stack overflow");
         return neutralAnswer();
     }
     const Running running(*this);
