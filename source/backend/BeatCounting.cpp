@@ -11,10 +11,7 @@ namespace {
 // No song is longer. Beyond it, counting section by section would take forever.
 constexpr double farthestStep = 10'000'000;
 
-int stepsOf(double beats) {
-    const double steps = std::floor(4 * beats + 0.5);
-    return std::isfinite(steps) && steps > 0 ? int(std::min(steps, farthestStep)) : 0;
-}
+int stepsOf(double beats) { return int(std::min(std::floor(4 * beats + 0.5), farthestStep)); }
 }
 
 template<class Screen> Ref<Controls> BeatCounting<Screen>::controls() const { return Controls::instance; }

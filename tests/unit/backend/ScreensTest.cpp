@@ -72,12 +72,12 @@ TEST_F(Counting, SectionsOfAnyLength) {
                                Value(std::numeric_limits<double>::infinity()), Value(), Value(4.125)})
         addSection(beats);
     notes.push(nullptr);
-    EXPECT_EQ(screen->at(14), "s14 S1 S2 S3 S4 ");
-    EXPECT_EQ(screen->at(30), "s30 S5 ");
-    EXPECT_EQ(screen->at(47), "s47 S6 ");
-    EXPECT_EQ(screen->at(80), "s80 b20 S7 S8 ") << "past the chart's end";
-    EXPECT_EQ(screen->at(78), "s78 ") << "a small step back out there";
-    EXPECT_EQ(screen->curSection, 7);
+    EXPECT_EQ(screen->at(14), "s14 S1 S2 ");
+    EXPECT_EQ(screen->at(30), "s30 S3 ");
+    EXPECT_EQ(screen->at(47), "s47 S4 ");
+    EXPECT_EQ(screen->at(80), "s80 b20 S5 S6 ") << "where the chart says nothing";
+    EXPECT_EQ(screen->at(78), "s78 ") << "a small step back";
+    EXPECT_EQ(screen->curSection, 5);
 }
 
 TEST_F(Counting, ImpossibleTimesChangeNothing) {
