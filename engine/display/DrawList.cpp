@@ -1,11 +1,19 @@
 #include "display/DrawList.h"
 
+#include "display/Unseen.h"
+
 #include <epoxy/gl.h>
 
 #include <algorithm>
 #include <cstring>
 
 std::uint64_t DrawList::calls = 0;
+
+namespace {
+bool isWindowUnseen = false;
+}
+
+void setWindowUnseen(bool unseen) { isWindowUnseen = unseen; }
 
 const Class& Shading::classTable() {
     static const Class& table = define<Shading, Object>("openfl.display.Shader");
@@ -139,6 +147,10 @@ void DrawList::fill(float x, float y, float width, float height, std::uint32_t c
 
 void DrawList::draw(const Target& target, const Matrix& matrix, const std::array<int, 4>& clip) {
     if (commands_.empty() || clip[2] <= 0 || clip[3] <= 0) return;
+    if (isWindowUnseen && !target.texture) {
+        calls += commands_.size();
+        return;
+    }
     static const unsigned buffer = [] {
         unsigned buffer = 0;
         glGenBuffers(1, &buffer);

@@ -4,9 +4,12 @@
 #include "core/Background.h"
 #include "core/Clock.h"
 #include "display/Image.h"
+#include "display/Unseen.h"
 #include "flixel/FlxG.h"
 #include "flixel/FlxGame.h"
 #include "flixel/math/FlxRandom.h"
+#include "flixel/system/frontEnds/CameraFrontEnd.h"
+#include "openfl/display/Stage.h"
 #include "screens/FilmScreen.h"
 #include "screens/NotesScreen.h"
 #include "screens/ObjectScreen.h"
@@ -22,6 +25,7 @@ Player::Player(int seed) {
     FlxG::random->set_initialSeed(seed);
     ApplicationMain::create({.title = "drive", .hidden = true});
     registerClasses<SpriteScreen, NotesScreen, FilmScreen, StageScreen, ObjectScreen>();
+    setWindowUnseen(true);
     frame();
 }
 
@@ -38,4 +42,12 @@ void Player::moveMouse(double x, double y) {
     input.moveMouse(int(std::lround(x * place.a + place.tx)), int(std::lround(y * place.d + place.ty)));
 }
 
-void Player::saveShot(const std::string& file) const { savePng(FlxG::game->window()->read(), file); }
+// Painting takes most of the time, so only what is looked at is painted.
+void Player::saveShot(const std::string& file) const {
+    setWindowUnseen(false);
+    for (const Ref<FlxCamera>& camera : FlxG::cameras->list) camera->beginDraw();
+    if (FlxG::state->visible()) FlxG::state->draw();
+    FlxG::stage->draw();
+    savePng(FlxG::game->window()->read(), file);
+    setWindowUnseen(true);
+}
