@@ -84,7 +84,10 @@ TEST_F(TambloLuaTest, EndsWhenItsLastCallReturns) {
 TEST_F(TambloLuaTest, RefusesEndlessRounds) {
     static Ref<TambloLua> script;
     LuaFunctions::add(
-        "again", +[] { return script->call("onEvent"); });
+        "again", +[] {
+            script->call("onEvent"); // as two scripts would that answer each other
+            return script->call("onEvent");
+        });
     script = start("count = 0; function onEvent() count = count + 1; again() end");
     EXPECT_EQ(script->call("onEvent"), neutral);
     EXPECT_EQ(script->get("count"), Value(100));
