@@ -24,6 +24,7 @@
 #include "kelvolua/PropertyPath.h"
 #include "lime/app/Application.h"
 #include "states/PlayState.h"
+#include "substates/GameOverSubstate.h"
 
 #include <algorithm>
 
@@ -174,11 +175,8 @@ bool LuaUtils::isOfTypes(const Value& value, const List<Value>& classes) {
 
 Ref<FlxState> LuaUtils::getTargetInstance() {
     if (!PlayState::instance) return MusicBeatState::getState();
-    if (PlayState::instance->isDead) {
-        // Not there yet while the player falls.
-        const Value gameOver = Value(Class::resolve("substates.GameOverSubstate")).get("instance");
-        if (const Ref<FlxState> screen = gameOver.to<Ref<FlxState>>()) return screen;
-    }
+    // Not there yet while the player falls.
+    if (PlayState::instance->isDead && GameOverSubstate::instance) return GameOverSubstate::instance;
     return PlayState::instance;
 }
 

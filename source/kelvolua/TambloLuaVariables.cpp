@@ -1,6 +1,8 @@
 // What a Lua script finds among its globals when it starts.
+#include "Main.h"
 #include "backend/ClientPrefs.h"
 #include "backend/Conductor.h"
+#include "backend/CoolUtil.h"
 #include "backend/Difficulty.h"
 #include "backend/Mods.h"
 #include "backend/Paths.h"
@@ -16,6 +18,7 @@
 #include "objects/NoteSkin.h"
 #include "objects/NoteSplash.h"
 #include "states/PlayState.h"
+#include "substates/GameOverSubstate.h"
 
 #include <algorithm>
 
@@ -25,9 +28,6 @@ using Variables = std::initializer_list<std::pair<const char*, Value>>;
 void setAll(TambloLua& script, const Variables& variables) {
     for (const auto& [name, value] : variables) script.set(name, value);
 }
-
-// Of a class above this layer.
-Value staticOf(const char* type, const char* name) { return Value(Class::resolve(type)).get(name); }
 
 std::string pathForm(const Value& name) { return Paths::formatToSongPath(name.to<std::string>()); }
 
@@ -90,7 +90,7 @@ void setScreen(TambloLua& script, const PlayState& song) {
                        {"ratingFC", song.ratingFC},
                        {"totalPlayed", song.totalPlayed},
                        {"totalNotesHit", song.totalNotesHit},
-                       {"inGameOver", !staticOf("substates.GameOverSubstate", "instance").isNull()},
+                       {"inGameOver", bool(GameOverSubstate::instance)},
                        {"mustHitSection", isSet("mustHitSection")},
                        {"altAnim", isSet("altAnim")},
                        {"gfSection", isSet("gfSection")},
@@ -152,7 +152,7 @@ void TambloLua::setVariables(const std::string& script) {
                       {"Function_Continue", HookAnswer::Continue},
                       {"luaDebugMode", false},
                       {"luaDeprecatedWarnings", true},
-                      {"version", staticOf("Main", "version")},
+                      {"version", CoolUtil::trim(Main::version)},
                       {"modFolder", modFolder},
                       {"screenWidth", FlxG::width},
                       {"screenHeight", FlxG::height},
