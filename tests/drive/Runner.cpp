@@ -22,9 +22,11 @@ namespace fs = std::filesystem;
 namespace {
 constexpr std::size_t shownLogLines = 20;
 
-std::string howItEnded(int status) {
-    if (WIFSIGNALED(status)) return std::string("the game crashed: ") + strsignal(WTERMSIG(status));
-    return "the game ended before the scenario did, with exit code " + std::to_string(WEXITSTATUS(status));
+std::string howItEnded(int status, bool isComplete) {
+    const std::string game =
+        isComplete ? "after the scenario, the game " : "before the scenario's end, the game ";
+    if (WIFSIGNALED(status)) return game + "crashed: " + strsignal(WTERMSIG(status));
+    return game + "ended with exit code " + std::to_string(WEXITSTATUS(status));
 }
 
 void printIndented(const std::string& text) {
@@ -114,13 +116,14 @@ void Runner::finishOne() {
 
     const Report report = Report::read(run.folder / "report");
     std::vector<std::string> failures = report.failures;
-    if (!report.isComplete) failures.push_back(howItEnded(status));
+    const bool endedWell = report.isComplete && status == 0;
+    if (!endedWell) failures.push_back(howItEnded(status, report.isComplete));
     passed_ += report.passed;
     failed_ += int(failures.size());
 
     const std::chrono::duration<double> time = std::chrono::steady_clock::now() - run.start;
     std::printf("%s %s (%.1f s)\n", failures.empty() ? "ok  " : "FAIL", run.file.c_str(), time.count());
     for (const std::string& failure : failures) printIndented(failure);
-    if (!report.isComplete || report.hasError) printLogEnd(run.folder / "log");
+    if (!endedWell || report.hasError) printLogEnd(run.folder / "log");
     removeFolder(run.folder);
 }
