@@ -47,6 +47,9 @@ double asideOfMiddle(int lane) { return 310 + (lane > 1 ? FlxG::width / 2. + 25 
 
 // Turns the notes of a chart, section by section, into those that come down the screen.
 class NoteReader {
+    // Milliseconds, less than a frame takes. An absurd tempo would cut holds into millions of pieces.
+    static constexpr double shortestPiece = 5;
+
 public:
     // Holds end with the song at the latest.
     NoteReader(const PlayState& song, double songEnd) : song_(song), songEnd_(songEnd) {}
@@ -100,22 +103,23 @@ private:
     // What lies exactly under the new note can't be hit apart from it.
     void dropGhosts(double time, int column, bool isPlayers, const std::optional<std::string>& type) {
         const auto [first, last] = byTime_.equal_range(time);
-        for (auto i = first; i != last; ++i) {
+        for (auto i = first; i != last;) {
             const Ref<Note> other = notes_[i->second];
-            if (other->isDestroyed() || other->noteData != column || other->mustPress != isPlayers ||
-                other->noteType() != type)
-                continue;
-            // Pieces without their head would be misses that nobody can avoid.
-            for (const Ref<Note>& piece : other->tail()) piece->destroy();
-            if (other->parent) other->parent->tail().remove(other);
-            other->destroy();
-            ++ghosts;
+            if (!other->isDestroyed() && other->noteData == column && other->mustPress == isPlayers &&
+                other->noteType() == type) {
+                // Pieces without their head would be misses that nobody can avoid.
+                for (const Ref<Note>& piece : other->tail()) piece->destroy();
+                if (other->parent) other->parent->tail().remove(other);
+                other->destroy();
+                ++ghosts;
+            }
+            i = other->isDestroyed() ? byTime_.erase(i) : std::next(i);
         }
     }
 
     void addHold(const Ref<Note>& head, double time) {
-        const double step = Conductor::calculateCrochet(tempo_) / 4;
-        const double count = FlxMath::round(head->sustainLength / step);
+        const double step = std::max(Conductor::calculateCrochet(tempo_) / 4, shortestPiece);
+        const double count = std::min(FlxMath::round(head->sustainLength / step), songEnd_ / step);
         for (int k = 0; k < count && time + step * k < songEnd_; ++k) {
             const Ref<Note> previous = notes_.back();
             const auto piece = make<Note>(time + step * k, head->noteData, previous, true);

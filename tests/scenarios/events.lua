@@ -102,7 +102,8 @@ run(0.2)
 -- What a chart lacks or has wrong is passed over.
 os.execute("rm assets/shared/scripts/heard.*")
 for _, rest in ipairs({"", ', "notes": [null, {}, {"sectionNotes": [[], null, 5, [100, -1, 0], [1e999, 1], [200, 9, "a"]]}],' ..
-    '"bpm": 0, "speed": 0, "events": [null, [100], [200, [[]]], [300, "x"], [400, [["Hey!"]]]]'}) do
+    '"bpm": 0, "speed": 0, "events": [null, [100], [200, [[]]], [300, "x"], [400, [["Hey!"]]]]',
+    ', "bpm": 1e9, "notes": [{"sectionNotes": [[100, 4, 1e7], [-1e15, 5, 1e18]]}]'}) do
     write("assets/shared/data/wrong/wrong.json", '{"song": "Test", "format": "kelvo_v1"' .. rest .. "}")
     call("backend.Song.loadFromJson", "wrong", "wrong")
     enter("states.PlayState")
