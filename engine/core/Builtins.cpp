@@ -1,5 +1,6 @@
 // What scripts can call on texts, lists, maps and records.
 #include "core/Iterator.h"
+#include "core/Split.h"
 #include "core/Unicode.h"
 #include "core/core.h"
 
@@ -45,22 +46,15 @@ int lastIndexOf(Text& self, const std::string& part, std::optional<int> from) {
     return found == std::string::npos ? -1 : int(self.indexAt(found));
 }
 
-List<std::string> split(Text& self, const std::string& separator) {
+List<std::string> splitText(Text& self, const std::string& separator) {
+    if (!separator.empty()) return List<std::string>(split(self.text, separator));
     List<std::string> parts;
     std::string_view rest = self.text;
-    if (separator.empty()) {
-        while (!rest.empty()) {
-            const std::size_t bytes = firstCodePoint(rest).bytes;
-            parts.push(std::string(rest.substr(0, bytes)));
-            rest.remove_prefix(bytes);
-        }
-        return parts;
+    while (!rest.empty()) {
+        const std::size_t bytes = firstCodePoint(rest).bytes;
+        parts.push(std::string(rest.substr(0, bytes)));
+        rest.remove_prefix(bytes);
     }
-    for (std::size_t end; (end = rest.find(separator)) != rest.npos;) {
-        parts.push(std::string(rest.substr(0, end)));
-        rest.remove_prefix(end + separator.size());
-    }
-    parts.push(std::string(rest));
     return parts;
 }
 
@@ -212,7 +206,7 @@ const Class& Text::classTable() {
                                     .method("charCodeAt", &charCodeAt)
                                     .method("indexOf", &indexOf)
                                     .method("lastIndexOf", &lastIndexOf)
-                                    .method("split", &split)
+                                    .method("split", &splitText)
                                     .method("substr", &substr)
                                     .method("substring", &substring)
                                     .method(

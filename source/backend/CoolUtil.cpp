@@ -4,6 +4,7 @@
 #include "core/Log.h"
 #include "core/Numbers.h"
 #include "core/Process.h"
+#include "core/Split.h"
 #include "core/Unicode.h"
 #include "flixel/FlxG.h"
 #include "flixel/FlxSprite.h"
@@ -41,12 +42,7 @@ std::string CoolUtil::trim(std::string_view text) {
 
 List<std::string> CoolUtil::listFromString(const std::string& text) {
     List<std::string> lines;
-    const std::string whole = trim(text);
-    for (std::size_t start = 0; start <= whole.size();) {
-        const std::size_t end = std::min(whole.find('\n', start), whole.size());
-        lines.push(trim(std::string_view(whole).substr(start, end - start)));
-        start = end + 1;
-    }
+    for (const std::string& line : split(trim(text), "\n")) lines.push(trim(line));
     return lines;
 }
 

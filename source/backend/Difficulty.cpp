@@ -4,6 +4,7 @@
 #include "backend/CurrentSong.h"
 #include "backend/Paths.h"
 #include "backend/WeekData.h"
+#include "core/Split.h"
 
 List<std::string> Difficulty::defaultList = {"Easy", "Normal", "Hard"};
 std::string Difficulty::defaultDifficulty = "Normal";
@@ -40,13 +41,7 @@ void Difficulty::loadFromWeek(Ref<WeekData> week) {
     const std::string names = week ? week->difficulties.value_or("") : "";
     if (names.empty()) return resetList();
 
-    List<std::string> parts;
-    const std::string text = CoolUtil::trim(names);
-    for (std::size_t start = 0; start <= text.size();) {
-        const std::size_t end = std::min(text.find(',', start), text.size());
-        parts.push(text.substr(start, end - start));
-        start = end + 1;
-    }
+    const List<std::string> parts(split(CoolUtil::trim(names), ","));
     // An empty name takes the first empty one away, which may be that at the front.
     for (std::size_t i = parts.size(); i-- > 1;) {
         if (i >= parts.size()) continue;

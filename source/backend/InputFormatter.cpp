@@ -1,6 +1,7 @@
 #include "backend/InputFormatter.h"
 
 #include "backend/CoolUtil.h"
+#include "core/Split.h"
 #include "flixel/FlxG.h"
 #include "flixel/input/gamepad/FlxGamepadManager.h"
 #include "flixel/input/keyboard/FlxKey.h"
@@ -17,11 +18,8 @@ namespace {
 std::string spelledOut(const std::string& name) {
     if (name == "NONE") return "---";
     std::string text;
-    for (std::size_t start = 0; start <= name.size();) {
-        const std::size_t end = std::min(name.find('_', start), name.size());
-        text += (start == 0 ? "" : " ") + CoolUtil::capitalize(name.substr(start, end - start));
-        start = end + 1;
-    }
+    for (const std::string& word : split(name, "_"))
+        text += (text.empty() ? "" : " ") + CoolUtil::capitalize(word);
     return text;
 }
 }

@@ -5,6 +5,7 @@
 #include "core/Files.h"
 #include "core/Log.h"
 #include "core/Numbers.h"
+#include "core/Split.h"
 
 #include <algorithm>
 
@@ -26,13 +27,9 @@ void NoteTypesConfig::clearNoteTypesData() { noteTypesData = {}; }
 namespace {
 std::string fileOf(const std::string& type) { return Paths::getPath("custom_notetypes/" + type + ".txt"); }
 
-List<std::string> split(const std::string& text, char separator) {
+List<std::string> trimmedParts(const std::string& text, const char* separator) {
     List<std::string> parts;
-    for (std::size_t start = 0; start <= text.size();) {
-        const std::size_t end = std::min(text.find(separator, start), text.size());
-        parts.push(CoolUtil::trim(text.substr(start, end - start)));
-        start = end + 1;
-    }
+    for (const std::string& part : split(text, separator)) parts.push(CoolUtil::trim(part));
     return parts;
 }
 }
@@ -46,7 +43,7 @@ List<Record> NoteTypesConfig::loadNoteTypeData(const std::string& type) {
         if (separator == line.npos) separator = line.find('=');
         if (separator == line.npos) continue;
         Record entry;
-        entry.set("property", split(line.substr(0, separator), '.'));
+        entry.set("property", trimmedParts(line.substr(0, separator), "."));
         entry.set("value", interpretValue(CoolUtil::trim(line.substr(separator + 1))));
         entries.push(entry);
     }
@@ -81,7 +78,7 @@ Value NoteTypesConfig::propCheckArray(const Value& object, const std::string& na
         return value;
     }
     Value element = heldBy(object, name.substr(0, bracket));
-    const List<std::string> indexes = split(name.substr(bracket + 1), '[');
+    const List<std::string> indexes = trimmedParts(name.substr(bracket + 1), "[");
     for (std::size_t i = 0; i < indexes.size(); ++i) {
         const std::string digits = indexes[std::ptrdiff_t(i)];
         const int index = parseInt(digits.substr(0, digits.size() - !digits.empty())).value_or(0);

@@ -11,6 +11,7 @@
 #include "core/Files.h"
 #include "core/Json.h"
 #include "core/Log.h"
+#include "core/Split.h"
 #include "flixel/FlxG.h"
 #include "flixel/graphics/frames/FlxAtlasFrames.h"
 #include "flixel/math/FlxRandom.h"
@@ -84,16 +85,6 @@ std::string Character::DEFAULT_CHARACTER = "bf";
 namespace {
 // A character whose animations are played by a chart of this name beside the song's own.
 constexpr const char* speaker = "speaker";
-
-List<std::string> sheetsOf(const std::string& image) {
-    List<std::string> sheets;
-    for (std::size_t start = 0; start <= image.size();) {
-        const std::size_t end = std::min(image.find(',', start), image.size());
-        sheets.push(image.substr(start, end - start));
-        start = end + 1;
-    }
-    return sheets;
-}
 
 bool isGirlfriend(const std::string& character) { return character == "gf" || character.starts_with("gf-"); }
 }
@@ -186,7 +177,7 @@ void Character::loadArt(const Record& file) {
         loadAtlas(image);
     } else {
         if (file["image"].isNull()) throw Error("it names no image");
-        set_frames(Paths::getMultiAtlas(sheetsOf(image)));
+        set_frames(Paths::getMultiAtlas(List<std::string>(split(image, ","))));
     }
     imageFile = image;
     jsonScale = file["scale"].toFloat();

@@ -3,6 +3,7 @@
 #include "backend/ClientPrefs.h"
 #include "backend/CoolUtil.h"
 #include "backend/CurrentSong.h"
+#include "backend/NumberPair.h"
 #include "backend/Paths.h"
 #include "backend/animation/KelvoAnimationController.h"
 #include "core/Files.h"
@@ -232,12 +233,8 @@ void NoteSplash::spawnSplashNote(const Ref<Note>& note, const std::optional<int>
         if (const Ref<NoteSplash> splash = self.lock()) splash->kill();
     };
     const Record entry = config_["animations"].at(*name).to<Record>();
-    const Value offsets = entry ? entry["offsets"] : Value();
-    centerOffsets();
-    if (offsets.isList())
-        offset.set(offsets.at(0).toFloat(), offsets.at(1).toFloat());
-    else
-        offset.set();
+    const NumberPair shift = NumberPair::from(entry ? entry["offsets"] : Value());
+    offset.set(shift.x, shift.y);
     if (!entry) return;
     const auto [slowest, quickest] = ratesOf(entry);
     animation->curAnim()->frameRate = FlxG::random->Int(slowest, quickest);

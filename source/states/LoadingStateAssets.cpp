@@ -12,6 +12,7 @@
 #include "core/Files.h"
 #include "core/Json.h"
 #include "core/Log.h"
+#include "core/Split.h"
 #include "flixel/graphics/FlxGraphic.h"
 #include "objects/Note.h"
 #include "objects/NoteSkin.h"
@@ -43,11 +44,7 @@ private:
 
 std::vector<std::string> partsOf(const std::string& text) {
     std::vector<std::string> parts;
-    for (std::size_t start = 0; start <= text.size();) {
-        const std::size_t end = std::min(text.find(',', start), text.size());
-        parts.push_back(CoolUtil::trim(text.substr(start, end - start)));
-        start = end + 1;
-    }
+    for (const std::string& part : split(text, ",")) parts.push_back(CoolUtil::trim(part));
     return parts;
 }
 

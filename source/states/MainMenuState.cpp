@@ -15,6 +15,7 @@
 #include "core/Files.h"
 #include "core/Json.h"
 #include "core/Log.h"
+#include "core/Split.h"
 #include "core/Unicode.h"
 #include "flixel/FlxG.h"
 #include "flixel/effects/FlxFlicker.h"
@@ -179,8 +180,7 @@ void MainMenuState::addButtons() {
         mouseManager->add(button, bound(this, &MainMenuState::onMouseDownOption), nullptr,
                           bound(this, &MainMenuState::onMouseOverOption),
                           bound(this, &MainMenuState::onMouseOutOption));
-        const double right = artWidth - button->width() - 30,
-                     bottom = artHeight - button->height() - 30;
+        const double right = artWidth - button->width() - 30, bottom = artHeight - button->height() - 30;
         if (i == Freeplay) button->setPosition(580, 38);
         if (i == Credits) button->setPosition(778, 33);
         if (i == Options) button->setPosition(30, bottom);
@@ -364,13 +364,7 @@ void MainMenuState::stay() {
 void MainMenuState::loadSongsList() {
     const std::string list = "/data/list.txt";
     if (curTweakName.empty() || !Files::exists("tweaks/" + curTweakName + list)) return stay();
-    const std::string text = Files::readText(Paths::modFolders(curTweakName + list));
-    songsList = {};
-    for (std::size_t start = 0; start <= text.size();) {
-        const std::size_t end = std::min(text.find(',', start), text.size());
-        songsList.push(text.substr(start, end - start));
-        start = end + 1;
-    }
+    songsList = List<std::string>(split(Files::readText(Paths::modFolders(curTweakName + list)), ","));
     loadSong();
 }
 

@@ -4,6 +4,7 @@
 #include "backend/KelvoCamera.h"
 #include "backend/Paths.h"
 #include "core/Numbers.h"
+#include "core/Split.h"
 #include "core/Unicode.h"
 #include "flixel/FlxG.h"
 #include "flixel/math/FlxMath.h"
@@ -175,12 +176,7 @@ void setProperty(PlayState& song, SongEvent& event) {
                         : event.number2                   ? Value(*event.number2)
                                                           : Value(event.value2);
     try {
-        List<std::string> path;
-        for (std::size_t start = 0; start <= event.value1.size();) {
-            const std::size_t end = std::min(event.value1.find('.', start), event.value1.size());
-            path.push(event.value1.substr(start, end - start));
-            start = end + 1;
-        }
+        const List<std::string> path(split(event.value1, "."));
         const Value target = path.size() > 1 ? LuaUtils::getPropertyLoop(path) : Value(&song);
         LuaUtils::setVarInArray(target, path.back(), value);
     } catch (const std::exception& error) {

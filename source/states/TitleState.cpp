@@ -12,6 +12,7 @@
 #include "backend/VersionFile.h"
 #include "core/Json.h"
 #include "core/Log.h"
+#include "core/Split.h"
 #include "core/Unicode.h"
 #include "flixel/FlxG.h"
 #include "flixel/addons/transition/FlxTransitionableState.h"
@@ -259,15 +260,8 @@ void TitleState::loadJsonData() {
 
 List<List<std::string>> TitleState::getIntroTextShit() {
     const List<List<std::string>> lines;
-    for (const std::string& line : Mods::mergeAllTextsNamed("data/introText.txt", Paths::getSharedPath())) {
-        const List<std::string> parts;
-        for (std::size_t start = 0; start <= line.size();) {
-            const std::size_t end = std::min(line.find("--", start), line.size());
-            parts.push(line.substr(start, end - start));
-            start = end + 2;
-        }
-        lines.push(parts);
-    }
+    for (const std::string& line : Mods::mergeAllTextsNamed("data/introText.txt", Paths::getSharedPath()))
+        lines.push(List<std::string>(split(line, "--")));
     return lines;
 }
 
