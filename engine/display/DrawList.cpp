@@ -23,7 +23,7 @@ const Class& Shading::classTable() {
 namespace {
 struct PlainVertex {
     float x, y, u, v;
-    std::uint8_t color[4];
+    std::array<std::uint8_t, 4> color;
 };
 struct FullVertex {
     float x, y, u, v, alpha;
@@ -99,27 +99,26 @@ DrawList::Command& DrawList::commandFor(const Look& look, Layout layout, bool ti
 void DrawList::quad(const Look& look, const Quad& corners, const Tint& tint) {
     const bool offsets =
         tint.redOffset != 0 || tint.greenOffset != 0 || tint.blueOffset != 0 || tint.alphaOffset != 0;
-    const bool tinted = offsets || tint.red != 1 || tint.green != 1 || tint.blue != 1;
-    const bool plain = !look.shading && !offsets && isFraction(tint.red) && isFraction(tint.green) &&
-                       isFraction(tint.blue) && isFraction(tint.alpha);
-    const std::array<float, 12>* values = look.shading ? look.shading->travelling() : nullptr;
-    const Layout layout = plain ? Layout::Plain : values ? Layout::Travelling : Layout::Full;
-    ++commandFor(look, layout, !plain && tinted).quads;
-
-    const std::size_t size = vertexSizes[int(layout)];
-    const std::size_t start = vertices_.size();
-    vertices_.resize(start + 4 * size);
-    std::byte* place = vertices_.data() + start;
-    if (plain) {
-        const std::uint8_t color[4] = {toByte(tint.red * tint.alpha), toByte(tint.green * tint.alpha),
-                                       toByte(tint.blue * tint.alpha), toByte(tint.alpha)};
-        for (const Corner& c : corners) {
-            PlainVertex vertex{c.x, c.y, c.u, c.v, {color[0], color[1], color[2], color[3]}};
-            std::memcpy(place, &vertex, sizeof vertex);
-            place += sizeof vertex;
-        }
+    const auto append = [&](const auto& vertices, std::size_t size) {
+        const auto* bytes = reinterpret_cast<const std::byte*>(&vertices);
+        vertices_.insert(vertices_.end(), bytes, bytes + size);
+    };
+    if (!look.shading && !offsets && isFraction(tint.red) && isFraction(tint.green) &&
+        isFraction(tint.blue) && isFraction(tint.alpha)) {
+        ++commandFor(look, Layout::Plain, false).quads;
+        const std::array<std::uint8_t, 4> color = {toByte(tint.red * tint.alpha),
+                                                   toByte(tint.green * tint.alpha),
+                                                   toByte(tint.blue * tint.alpha), toByte(tint.alpha)};
+        PlainVertex vertices[4];
+        for (std::size_t i = 0; i < 4; ++i)
+            vertices[i] = {corners[i].x, corners[i].y, corners[i].u, corners[i].v, color};
+        append(vertices, sizeof vertices);
         return;
     }
+    const std::array<float, 12>* values = look.shading ? look.shading->travelling() : nullptr;
+    const Layout layout = values ? Layout::Travelling : Layout::Full;
+    const bool tinted = offsets || tint.red != 1 || tint.green != 1 || tint.blue != 1;
+    ++commandFor(look, layout, tinted).quads;
     TravellingVertex vertex{{0,
                              0,
                              0,
@@ -131,8 +130,7 @@ void DrawList::quad(const Look& look, const Quad& corners, const Tint& tint) {
     if (values) vertex.values = *values;
     for (const Corner& c : corners) {
         vertex.full.x = c.x, vertex.full.y = c.y, vertex.full.u = c.u, vertex.full.v = c.v;
-        std::memcpy(place, &vertex, size);
-        place += size;
+        append(vertex, vertexSizes[int(layout)]);
     }
 }
 

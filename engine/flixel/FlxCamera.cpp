@@ -266,13 +266,19 @@ void FlxCamera::destroy() {
 }
 
 bool FlxCamera::isInView(double x, double y, double width, double height) const {
-    const double left = viewMarginX(), top = viewMarginY();
-    return x + width > left && x < width_ - left && y + height > top && y < height_ - top;
+    // As far from the middle as the view reaches; asked for every sprite, so without a division.
+    const auto touches = [](double start, double size, double view, double scale) {
+        const double middle = start - view / 2;
+        return (middle + size) * scale > -view / 2 && middle * scale < view / 2;
+    };
+    return touches(x, width, width_, std::fabs(scaleX_)) && touches(y, height, height_, std::fabs(scaleY_));
 }
 
 bool FlxCamera::canSee(const DrawList::Quad& quad) const {
-    const auto [left, right] = std::minmax({quad[0].x, quad[1].x, quad[2].x, quad[3].x});
-    const auto [top, bottom] = std::minmax({quad[0].y, quad[1].y, quad[2].y, quad[3].y});
+    const float left = std::min(std::min(quad[0].x, quad[1].x), std::min(quad[2].x, quad[3].x)),
+                right = std::max(std::max(quad[0].x, quad[1].x), std::max(quad[2].x, quad[3].x)),
+                top = std::min(std::min(quad[0].y, quad[1].y), std::min(quad[2].y, quad[3].y)),
+                bottom = std::max(std::max(quad[0].y, quad[1].y), std::max(quad[2].y, quad[3].y));
     return isInView(left, top, right - left, bottom - top);
 }
 

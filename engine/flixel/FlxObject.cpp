@@ -83,6 +83,7 @@ double speedChange(double speed, double acceleration, double drag, double elapse
 
 // Half of the change of speed, then the move, then the other half.
 double move(double& speed, double acceleration, double drag, double most, double elapsed) {
+    if (acceleration == 0 && drag == 0 && std::fabs(speed) <= most) return speed * elapsed;
     const double half = speedChange(speed, acceleration, drag, elapsed) / 2;
     const auto limited = [&](double wanted) {
         return most == 0 ? wanted : std::clamp(wanted, -std::fabs(most), std::fabs(most));

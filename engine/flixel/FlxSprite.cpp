@@ -321,20 +321,38 @@ void FlxSprite::drawFrame(FlxCamera& camera, const FlxFrame& frame, const Matrix
     }
     if (!(left < right && top < bottom)) return;
 
-    const FlxAnimation* playing = animation ? animation->curAnim().get() : nullptr;
-    const bool mirrorX = (flipX_ != frame.flipX) != (playing && playing->flipX);
-    const bool mirrorY = (flipY_ != frame.flipY) != (playing && playing->flipY);
+    // Places on the sheet. Turned frames lie there rotated by 90° clockwise.
     const float perX = 1 / float(texture->width()), perY = 1 / float(texture->height());
-    const auto corner = [&](float x, float y) {
-        // Turned frames lie on the sheet rotated by 90° clockwise.
-        const float sheetX = float(frame.x) + (turned ? frameBottom - y : x - frameLeft);
-        const float sheetY = float(frame.y) + (turned ? x - frameLeft : y - frameTop);
-        if (mirrorX) x = float(frame.sourceWidth) - x;
-        if (mirrorY) y = float(frame.sourceHeight) - y;
-        return Corner{matrix.x(x, y), matrix.y(x, y), sheetX * perX, sheetY * perY};
+    const float sheetX = float(frame.x), sheetY = float(frame.y);
+    DrawList::Quad quad;
+    if (turned) {
+        const float upper = (sheetX + frameBottom - top) * perX,
+                    lower = (sheetX + frameBottom - bottom) * perX;
+        const float first = (sheetY + left - frameLeft) * perY, last = (sheetY + right - frameLeft) * perY;
+        quad = {{{0, 0, upper, first}, {0, 0, upper, last}, {0, 0, lower, last}, {0, 0, lower, first}}};
+    } else {
+        const float first = (sheetX + left - frameLeft) * perX, last = (sheetX + right - frameLeft) * perX;
+        const float upper = (sheetY + top - frameTop) * perY, lower = (sheetY + bottom - frameTop) * perY;
+        quad = {{{0, 0, first, upper}, {0, 0, last, upper}, {0, 0, last, lower}, {0, 0, first, lower}}};
+    }
+
+    const FlxAnimation* playing = animation ? animation->curAnim().get() : nullptr;
+    if ((flipX_ != frame.flipX) != (playing && playing->flipX)) {
+        left = float(frame.sourceWidth) - left;
+        right = float(frame.sourceWidth) - right;
+    }
+    if ((flipY_ != frame.flipY) != (playing && playing->flipY)) {
+        top = float(frame.sourceHeight) - top;
+        bottom = float(frame.sourceHeight) - bottom;
+    }
+    const auto place = [&](Corner& corner, float x, float y) {
+        corner.x = matrix.x(x, y);
+        corner.y = matrix.y(x, y);
     };
-    const DrawList::Quad quad{corner(left, top), corner(right, top), corner(right, bottom),
-                              corner(left, bottom)};
+    place(quad[0], left, top);
+    place(quad[1], right, top);
+    place(quad[2], right, bottom);
+    place(quad[3], left, bottom);
     if (!camera.canSee(quad)) return;
     const Look look{texture, shader.get(), blend_.value_or(BlendMode::Normal),
                     antialiasing_ || camera.antialiasing};

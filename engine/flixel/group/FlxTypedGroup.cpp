@@ -190,15 +190,37 @@ void FlxTypedGroup::forEachOfType(const Class* type, Visitor visit, bool recurse
     visitIf(visit, recurse, [&](const FlxBasic& member) { return type && member.getClass().isA(*type); });
 }
 
+namespace {
+// Members lie all over the memory. Those whose turn comes soon are fetched while the present one works.
+class Lookout {
+public:
+    explicit Lookout(const List<Ref<FlxBasic>>& members) : items_(members.data()->items) {}
+    void step() {
+        constexpr std::size_t ahead = 3, line = 64, most = 768;
+        if (++position_ + ahead > items_.size()) return;
+        const auto* start = reinterpret_cast<const char*>(items_[position_ + ahead - 1].get());
+        for (std::size_t at = 0; at < most; at += line) __builtin_prefetch(start + at);
+    }
+
+private:
+    const std::vector<Ref<FlxBasic>>& items_;
+    std::size_t position_ = 0;
+};
+}
+
 void FlxTypedGroup::update(double elapsed) {
+    Lookout lookout(members);
     members.walk([&](const Ref<FlxBasic>& member) {
+        lookout.step();
         if (member && member->exists() && member->active()) member->update(elapsed);
     });
 }
 
 void FlxTypedGroup::draw() {
     const CameraScope scope(ownCameras());
+    Lookout lookout(members);
     members.walk([&](const Ref<FlxBasic>& member) {
+        lookout.step();
         if (member && member->exists() && member->visible()) member->draw();
     });
 }

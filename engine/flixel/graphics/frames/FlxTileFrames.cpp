@@ -15,6 +15,16 @@ Ref<FlxTileFrames> FlxTileFrames::cut(Ref<FlxGraphic> graphic, int width, int he
     if (!graphic) return nullptr;
     auto frames = make<FlxTileFrames>(graphic);
     if (width < 1 || height < 1) return frames;
+    if (width == graphic->width() && height == graphic->height()) {
+        // Sprites of one picture are often made in a row. They share its frame.
+        static Weak<FlxFrame> latest;
+        Ref<FlxFrame> whole = latest.lock();
+        if (whole && whole->parent == graphic && whole->width == width && whole->height == height)
+            frames->pushFrame(whole);
+        else
+            latest = frames->addFrame("", 0, 0, width, height);
+        return frames;
+    }
     for (int y = 0; y + height <= graphic->height(); y += height)
         for (int x = 0; x + width <= graphic->width(); x += width) frames->addFrame("", x, y, width, height);
     return frames;

@@ -1,0 +1,73 @@
+#include "flixel/FlxCamera.h"
+#include "flixel/FlxG.h"
+#include "flixel/FlxSprite.h"
+#include "flixel/system/frontEnds/CameraFrontEnd.h"
+#include "lime/ui/Window.h"
+
+#include <gtest/gtest.h>
+
+#include <functional>
+
+namespace {
+// "abc" over "def", as it is and turned by 90° clockwise. Letters stand for colours.
+constexpr std::string_view sheet[] = {"abc.da", "def.eb", "....fc"};
+constexpr int size = 6;
+
+// What a camera shows of a sprite with that picture, as rows of letters.
+std::string show(const std::function<void(FlxSprite&)>& change, bool turned = false) {
+    static const Ref<Window> window = make<Window>(Window::Attributes{.title = "test", .hidden = true});
+    const auto picture = make<BitmapData>(size, 3, true, 0);
+    for (int y = 0; y < 3; ++y)
+        for (int x = 0; x < size; ++x)
+            if (sheet[y][x] != '.') picture->setPixel32(x, y, int(0xFF000000) | sheet[y][x]);
+    const auto frames = make<FlxFramesCollection>(make<FlxGraphic>(picture, ""));
+    turned ? frames->addFrame("", 4, 0, 2, 3, true) : frames->addFrame("", 0, 0, 3, 2);
+    const auto sprite = make<FlxSprite>();
+    sprite->set_frames(frames);
+    change(*sprite);
+
+    const auto camera = make<FlxCamera>(0, 0, size, size);
+    FlxG::cameras->reset(camera);
+    camera->beginDraw();
+    sprite->draw();
+    const Ref<Texture> surface = new Texture(size, size);
+    camera->render({surface.get(), size, size}, {});
+    const Image seen = surface->read();
+    std::string rows;
+    for (int y = 0; y < size; ++y) {
+        std::string row;
+        for (int x = 0; x < size; ++x)
+            if (const char letter = char(seen.pixels[y * size + x] & 255))
+                row += letter;
+            else
+                row += '.';
+        row.resize(row.find_last_not_of('.') + 1);
+        rows += row + '/';
+    }
+    rows.resize(rows.find_last_not_of('/') + 1);
+    return rows;
+}
+}
+
+TEST(SpriteDrawing, PutsEachPixelInItsPlace) {
+    const struct {
+        const char* name;
+        std::function<void(FlxSprite&)> change;
+        const char* expected;
+    } cases[] = {
+        {"as it is", [](FlxSprite&) {}, "abc/def"},
+        {"position and offset", [](FlxSprite& s) { s.setPosition(3, 2), s.offset.set(1, 1); },
+         "/..abc/..def"},
+        {"mirrored", [](FlxSprite& s) { s.set_flipX(true), s.set_flipY(true); }, "fed/cba"},
+        {"clipped", [](FlxSprite& s) { s.set_clipRect(make<FlxRect>(1, 0, 9, 1)); }, ".bc"},
+        {"clipped, then mirrored",
+         [](FlxSprite& s) { s.set_flipX(true), s.set_clipRect(make<FlxRect>(0, 0, 1, 2)); }, "..a/..d"},
+        {"larger", [](FlxSprite& s) { s.scale.set(2, 1), s.updateHitbox(); }, "aabbcc/ddeeff"},
+        {"mirrored by its scale", [](FlxSprite& s) { s.scale.set(-1, 1); }, "cba/fed"},
+        {"turned about a point", [](FlxSprite& s) { s.set_angle(90), s.origin.set(1, 1); }, "da/eb/fc"},
+    };
+    for (const auto& [name, change, expected] : cases) {
+        EXPECT_EQ(show(change), expected) << name;
+        EXPECT_EQ(show(change, true), expected) << name << ", stored turned";
+    }
+}
