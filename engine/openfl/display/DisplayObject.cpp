@@ -1,5 +1,6 @@
 #include "openfl/display/DisplayObject.h"
 
+#include "lime/app/Application.h"
 #include "openfl/display/Bitmap.h"
 #include "openfl/display/Stage.h"
 #include "openfl/events/Event.h"
@@ -56,7 +57,8 @@ void DisplayObject::renderAt(Canvas& canvas, const Matrix& parent, float alpha) 
     if (!visible || alpha <= 0) return;
     const double angle = rotation * std::numbers::pi / 180;
     const float cosine = float(std::cos(angle)), sine = float(std::sin(angle));
-    const Matrix own = Matrix::scale(float(scaleX), float(scaleY)).then({cosine, sine, -sine, cosine, float(x), float(y)});
+    const Matrix own =
+        Matrix::scale(float(scaleX), float(scaleY)).then({cosine, sine, -sine, cosine, float(x), float(y)});
     render(canvas, own.then(parent), alpha);
 }
 
@@ -146,13 +148,14 @@ void Bitmap::render(Canvas& canvas, const Matrix& place, float alpha) {
     const auto corner = [&](float u, float v) {
         return Corner{place.x(u * width, v * height), place.y(u * width, v * height), u, v};
     };
-    canvas.list.quad({texture, nullptr, BlendMode::Normal, smoothing}, {corner(0, 0), corner(1, 0), corner(1, 1), corner(0, 1)},
-                     {.alpha = alpha});
+    canvas.list.quad({texture, nullptr, BlendMode::Normal, smoothing},
+                     {corner(0, 0), corner(1, 0), corner(1, 1), corner(0, 1)}, {.alpha = alpha});
 }
 
 const Class& Stage::classTable() {
     static const Class& table = define<Stage, Sprite>("openfl.display.Stage")
                                     .readOnly("window", &Stage::window)
+                                    .property("application", &Stage::application)
                                     .property("stageWidth", &Stage::stageWidth)
                                     .property("stageHeight", &Stage::stageHeight)
                                     .field("align", &Stage::align)
@@ -161,6 +164,8 @@ const Class& Stage::classTable() {
                                     .field("focus", &Stage::focus);
     return table;
 }
+
+Ref<Application> Stage::application() const { return Application::current; }
 
 void Stage::draw() {
     glBindFramebuffer(GL_FRAMEBUFFER, 0);

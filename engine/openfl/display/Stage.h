@@ -4,12 +4,15 @@
 #include "lime/ui/Window.h"
 #include "openfl/display/Sprite.h"
 
+class Application;
+
 class Stage final : public Sprite {
 public:
     static const Class& classTable();
     void init(Ref<Window> window) { this->window = window; }
 
     Ref<Window> window;
+    Ref<Application> application() const;
     int stageWidth() const { return window->width(); }
     int stageHeight() const { return window->height(); }
     std::string align = "topLeft", scaleMode = "noScale";
