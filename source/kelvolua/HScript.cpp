@@ -140,11 +140,17 @@ void HScript::reportOnScreen() {
     fatal = hook(ErrorSeverity::FATAL, FlxColor::RED);
 }
 
-void HScript::initHaxeModule(const Ref<TambloLua>& parent) { initHaxeModuleCode(parent, ""); }
+namespace {
+bool isAttached(const Ref<HScript>& script) { return script && script->interp; }
+}
+
+void HScript::initHaxeModule(const Ref<TambloLua>& parent) {
+    if (!isAttached(parent->hscript)) initHaxeModuleCode(parent, "");
+}
 
 void HScript::initHaxeModuleCode(const Ref<TambloLua>& parent, const std::string& code, const Value& vars) {
     const Ref<HScript> running = parent->hscript;
-    if (!running || !running->interp) {
+    if (!isAttached(running)) {
         trace("initializing haxe interp for: " + parent->scriptName);
         parent->hscript = nullptr;
         parent->hscript = make<HScript>(parent, code, vars);

@@ -66,8 +66,10 @@ void checkValues(const Value& target, const Record& values) {
     });
 }
 
-Tag tweenObject(const Tag& tag, const std::string& path, const Record& values, double duration,
-                const std::string& ease, const std::string& function) {
+}
+
+Tag TambloLua::oldTweenFunction(const Tag& tag, const std::string& path, const Record& values,
+                                double duration, const std::string& ease, const std::string& function) {
     const Value target = LuaUtils::tweenPrepare(tag, path);
     if (target.isNull()) {
         TambloLua::luaError(function + ": Couldnt find object: " + path);
@@ -79,7 +81,8 @@ Tag tweenObject(const Tag& tag, const std::string& path, const Record& values, d
     });
 }
 
-Tag tweenReceptor(const Tag& tag, int index, const Record& values, double duration, const std::string& ease) {
+Tag TambloLua::noteTweenFunction(const Tag& tag, int index, const Record& values, double duration,
+                                 const std::string& ease) {
     if (!PlayState::instance) return {};
     const auto& receptors = PlayState::instance->strumLineNotes->members;
     if (receptors.empty()) throw Error("Mod by 0 Error.");
@@ -92,6 +95,7 @@ Tag tweenReceptor(const Tag& tag, int index, const Record& values, double durati
     });
 }
 
+namespace {
 // Names of functions and fields as template arguments.
 template<std::size_t size> struct Word {
     constexpr Word(const char (&text)[size]) { std::copy_n(text, size, letters); }
@@ -101,12 +105,14 @@ template<std::size_t size> struct Word {
 template<Word function, Word field>
 Tag doTween(const Tag& tag, const std::string& path, const Value& value, double duration,
             const std::string& ease) {
-    return tweenObject(tag, path, {{field.letters, value}}, duration, ease, function.letters);
+    return TambloLua::lastCalledScript->oldTweenFunction(tag, path, {{field.letters, value}}, duration, ease,
+                                                         function.letters);
 }
 
 template<Word field>
 Tag noteTween(const Tag& tag, int index, const Value& value, double duration, const std::string& ease) {
-    return tweenReceptor(tag, index, {{field.letters, value}}, duration, ease);
+    return TambloLua::lastCalledScript->noteTweenFunction(tag, index, {{field.letters, value}}, duration,
+                                                          ease);
 }
 
 std::string cameraField(const std::string& name) {
@@ -119,7 +125,8 @@ std::string cameraField(const std::string& name) {
 
 Tag doTweenZoom(const Tag& tag, const std::string& camera, const Value& value, double duration,
                 const std::string& ease) {
-    return tweenObject(tag, cameraField(camera), {{"zoom", value}}, duration, ease, "doTweenZoom");
+    return TambloLua::lastCalledScript->oldTweenFunction(tag, cameraField(camera), {{"zoom", value}},
+                                                         duration, ease, "doTweenZoom");
 }
 
 Tag doTweenColor(const Tag& tag, const std::string& path, const std::string& color, double duration,

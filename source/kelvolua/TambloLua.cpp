@@ -76,6 +76,8 @@ const Class& TambloLua::classTable() {
             .method("stop", &TambloLua::stop)
             .method("addLocalCallback", &TambloLua::addLocalCallback)
             .method("initLuaShader", &TambloLua::initLuaShader)
+            .method("oldTweenFunction", &TambloLua::oldTweenFunction)
+            .method("noteTweenFunction", &TambloLua::noteTweenFunction)
             .method("findScript",
                     +[](TambloLua&, const std::string& file, const std::string& ending) {
                         return findScript(file, ending);

@@ -40,6 +40,15 @@ public:
     void addLocalCallback(const std::string& name, const Value& function);
     // Finds the sources of a shader in the mods. False when there are none.
     bool initLuaShader(const std::string& name);
+    // Move an object, or a receptor, to the given values. The answer is the name under which the screen keeps
+    // a tagged tween. `function` is named when there is no such object.
+    std::optional<std::string> oldTweenFunction(const std::optional<std::string>& tag,
+                                                const std::string& path, const Record& values,
+                                                double duration, const std::string& ease,
+                                                const std::string& function);
+    std::optional<std::string> noteTweenFunction(const std::optional<std::string>& tag, int index,
+                                                 const Record& values, double duration,
+                                                 const std::string& ease);
 
     // The path of a script file, with or without its ending; null when there is none.
     static std::optional<std::string> findScript(const std::string& file, const std::string& ending = ".lua");

@@ -145,6 +145,8 @@ ask [[
     setLuaSpriteCamera("box", "hud"), getProperty("box.camera") == getProperty("camHUD") -> true true
     characterPlayAnim("Girlfriend", "cheer", true) objectPlayAnimation("dad", "singUP") return getProperty("gf.animation.name"), getProperty("dad.animation.name") -> cheer singUP
     updateHitboxFromGroup("playerStrums", 0) musicFadeOut(1) -> 
+    runHaxeCode("function f() return [x, FlxBackdrop != null];", {x = 5}) addHaxeLibrary("FlxBackdrop", "flixel.addons.display") return unpack(runHaxeFunction("f")) -> 5 true
+    runHaxeCode("function g() return parentLua.noteTweenFunction('g', 1, {x: 5}, 1, 'linear');", nil, "g"), getProperty("tween_g.duration") -> tween_g 1
 ]]
 expect(not says("is deprecated"), "players aren't told about old names")
 ask [[
