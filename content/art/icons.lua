@@ -10,6 +10,9 @@ local tilda = require "tilda"
 -- The character editor takes an icon's commonest colour for the health bar and passes over pure black only.
 palette.ink[1], palette.ink[2], palette.ink[3] = 0, 0, 0
 
+-- The score line runs through the lowest quarter of an icon, so the heads end above it.
+local size = 0.8
+
 local function sweat(c, x, y)
     local drop = shapes.drop(x, y, 8, x + 4, y - 19)
     shapes.outline(c, drop, palette.ink, 4)
@@ -22,11 +25,13 @@ local function icon(name, who, parts, view, well, losing, sweatX, sweatY, mirror
     local only = {}
     for part in parts:gmatch("%w+") do only[part] = true end
     local scale = 150 / view[3]
-    faces.line = 3.1 / scale
-    who.rim = 4.2 / scale
+    faces.line = 3.1 / scale / size
+    who.rim = 4.2 / scale / size
+    local neighbour = mirrored and 138 or 114 -- the side where the other icon is
     for i, pose in ipairs { well, losing } do
         c:save()
-        c:translate((i - 1) * 150, 0)
+        c:translate((i - 1) * 150 + neighbour * (1 - size), 0)
+        c:scale(size, size)
         c:save()
         if mirrored then
             c:translate(150, 0)
