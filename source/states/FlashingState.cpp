@@ -14,11 +14,11 @@ const Class& FlashingState::classTable() {
 
 void FlashingState::create() {
     MusicBeatState::create();
-    show("Hey, watch out!\n\r\n\t\t\tThis Mod contains some flashing lights!\n\r\n\t\t\tPress ENTER to "
-         "disable "
-         "them now or go to Options Menu.\n\r\n\t\t\tPress ESCAPE to ignore this message.\n\r\n\t\t\tYou've "
-         "been "
-         "warned!");
+    show("Hey, watch out!\n\r\n"
+         "\t\t\tThis Mod contains some flashing lights!\n\r\n"
+         "\t\t\tPress ENTER to disable them now or go to Options Menu.\n\r\n"
+         "\t\t\tPress ESCAPE to ignore this message.\n\r\n"
+         "\t\t\tYou've been warned!");
 }
 
 void FlashingState::update(double elapsed) {

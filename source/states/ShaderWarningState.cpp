@@ -14,11 +14,12 @@ const Class& ShaderWarningState::classTable() {
 
 void ShaderWarningState::create() {
     MusicBeatState::create();
-    show("This mod uses shaders to enhance visuals of some songs,\n which your GPU is not compatible "
-         "with.\n\nTo "
-         "prevent crashes the shaders have to be disabled.\n\nIf you believe this is a mistake\nYou can "
-         "reenable "
-         "shaders in Options.\n\nPress ENTER to disable shaders and continue.");
+    show("This mod uses shaders to enhance visuals of some songs,\n"
+         " which your GPU is not compatible with.\n\n"
+         "To prevent crashes the shaders have to be disabled.\n\n"
+         "If you believe this is a mistake\n"
+         "You can reenable shaders in Options.\n\n"
+         "Press ENTER to disable shaders and continue.");
 }
 
 void ShaderWarningState::update(double elapsed) {
