@@ -37,3 +37,24 @@ private:
 
 extern template class BeatCounting<FlxState>;
 extern template class BeatCounting<FlxSubState>;
+
+// Adds what scripts find in both kinds of screens to the class table of one.
+template<class Me> ClassBuilder<Me> withCounting(ClassBuilder<Me> table) {
+    table.field("curSection", &Me::curSection)
+        .field("stepsToDo", &Me::stepsToDo)
+        .field("curStep", &Me::curStep)
+        .field("curBeat", &Me::curBeat)
+        .field("curDecStep", &Me::curDecStep)
+        .field("curDecBeat", &Me::curDecBeat)
+        .property("controls", &Me::controls)
+        .method("update", &Me::update)
+        .method("stepHit", &Me::stepHit)
+        .method("beatHit", &Me::beatHit)
+        .method("sectionHit", &Me::sectionHit)
+        .method("updateBeat", &Me::updateBeat)
+        .method("updateCurStep", &Me::updateCurStep)
+        .method("updateSection", &Me::updateSection)
+        .method("rollbackSection", &Me::rollbackSection)
+        .method("getBeatsOnSection", &Me::getBeatsOnSection);
+    return table;
+}

@@ -5,26 +5,10 @@
 
 const Class& MusicBeatSubstate::classTable() {
     using Me = MusicBeatSubstate;
-    static const Class& table = define<Me, FlxSubState>("backend.MusicBeatSubstate")
+    static const Class& table = withCounting(define<Me, FlxSubState>("backend.MusicBeatSubstate"))
                                     .constructor<>()
-                                    .field("curSection", &Me::curSection)
-                                    .field("stepsToDo", &Me::stepsToDo)
                                     .field("lastBeat", &Me::lastBeat)
-                                    .field("lastStep", &Me::lastStep)
-                                    .field("curStep", &Me::curStep)
-                                    .field("curBeat", &Me::curBeat)
-                                    .field("curDecStep", &Me::curDecStep)
-                                    .field("curDecBeat", &Me::curDecBeat)
-                                    .property("controls", &Me::controls)
-                                    .method("update", &Me::update)
-                                    .method("stepHit", &Me::stepHit)
-                                    .method("beatHit", &Me::beatHit)
-                                    .method("sectionHit", &Me::sectionHit)
-                                    .method("updateBeat", &Me::updateBeat)
-                                    .method("updateCurStep", &Me::updateCurStep)
-                                    .method("updateSection", &Me::updateSection)
-                                    .method("rollbackSection", &Me::rollbackSection)
-                                    .method("getBeatsOnSection", &Me::getBeatsOnSection);
+                                    .field("lastStep", &Me::lastStep);
     return table;
 }
 
