@@ -25,7 +25,9 @@ Value getSuperClass(const Value& type) {
 
 List<std::string> getClassFields(const Value& type) {
     List<std::string> names;
-    for (const Class::Member& m : classOf(type).statics()) names.push(m.name);
+    // What is only computed isn't there.
+    for (const Class::Member& m : classOf(type).statics())
+        if (m.kind != Class::Member::Property || m.write) names.push(m.name);
     return names;
 }
 

@@ -20,7 +20,7 @@ void PlayState::beatHit() {
         icon->updateHitbox();
     }
     characterBopper(curBeat);
-    if (card && !card->isDestroyed()) {
+    if (hasMetadata && card && !card->isDestroyed()) {
         const double beat = card->data["card"].get("expandBeat").toFloat();
         if (beat > 0 && curBeat == beat) card->display();
     }

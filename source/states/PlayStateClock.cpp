@@ -84,7 +84,7 @@ void PlayState::startSong() {
     songLength = music->length();
     for (const Ref<FlxSprite>& part : {Ref<FlxSprite>(timeBar), Ref<FlxSprite>(timeTxt)})
         FlxTween::tween(part, {{"alpha", 1.0}}, 0.5, {.ease = FlxEase::circOut});
-    const Value cardBeat = card ? card->data["card"].get("expandBeat") : Value();
+    const Value cardBeat = hasMetadata && card ? card->data["card"].get("expandBeat") : Value();
     if (!cardBeat.isNull() && cardBeat.toFloat() == 0) card->display();
 
     if (autoUpdateRPC)

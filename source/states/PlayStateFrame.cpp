@@ -140,6 +140,7 @@ void PlayState::spawnNotes() {
         callOnLuas("onSpawnNote", {notes->members.indexOf(note), note->noteData, note->noteType(),
                                    note->isSustainNote, note->strumTime});
         callOnHScript("onSpawnNote", {note});
+        if (unspawnNotes[i] != note) break; // a script has changed the list: the rest comes next time
     }
     // All at once, since moving up the rest takes long.
     std::size_t spawned = 0;

@@ -134,7 +134,6 @@ void PlayState::cachePopUpScore() {
     for (const Ref<Rating>& rating : ratingsData) Paths::image(uiImage(rating->image));
     Paths::image(uiImage("combo"));
     for (int digit = 0; digit < 10; ++digit) Paths::image(uiImage("num" + std::to_string(digit)));
-    Paths::image(uiImage("combo"));
 }
 
 void PlayState::RecalculateRating(bool badHit) {

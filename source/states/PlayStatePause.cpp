@@ -62,7 +62,6 @@ void PlayState::haltForEditor() {
 }
 
 void PlayState::openChartEditor() {
-    if (!Class::resolve("states.editors.ChartingState")) return;
     haltForEditor();
     chartingMode = true;
     DiscordClient::changePresence("Chart Editor", {}, {}, true);
@@ -70,7 +69,6 @@ void PlayState::openChartEditor() {
 }
 
 void PlayState::openCharacterEditor() {
-    if (!Class::resolve("states.editors.CharacterEditorState")) return;
     haltForEditor();
     const Value opponent = CurrentSong::chart("player2");
     Screens::switchTo("states.editors.CharacterEditorState", {&opponent, 1});

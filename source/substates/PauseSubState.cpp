@@ -322,10 +322,6 @@ void PauseSubState::restartSong(bool noTrans) {
 }
 
 void PauseSubState::openOptions() {
-    if (!Class::resolve("options.OptionsState")) {
-        FlxG::sound->play(Paths::sound("cancelMenu"));
-        return;
-    }
     const Ref<PlayState> song = PlayState::instance;
     song->paused = true;
     if (song->vocals) song->vocals->set_volume(0);
