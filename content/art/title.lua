@@ -64,6 +64,20 @@ local function back()
     end
     shadow(803, 578, 92)
     shadow(1142, 584, 96)
+    -- A sail is spread before them, since the words on it turn as dark as the planks.
+    local function sail(dy)
+        return shapes.curve({ 92, 592 + dy, 360, 584 + dy, 640, 590 + dy, 920, 584 + dy, 1188, 592 + dy, 1176, 634 + dy,
+            1188, 678 + dy, 920, 684 + dy, 640, 678 + dy, 360, 684 + dy, 92, 678 + dy, 104, 634 + dy }, true)
+    end
+    shapes.fill(c, sail(9), fade(palette.ink, 0.4))
+    shapes.outline(c, sail(0), line, 5)
+    shapes.shade(c, sail(0), mix(mix(palette.sand, palette.foam, 0.4), palette.dusk, 0.12), 9)
+    for _, x in ipairs { 116, 1164 } do
+        for _, y in ipairs { 610, 660 } do
+            shapes.outline(c, shapes.circle(x, y, 6), palette.lamp, 4)
+            shapes.fill(c, shapes.circle(x, y, 6), line)
+        end
+    end
     put(beam, figure.with(beam.sing.RIGHT, { armFront = { handX = -2, handY = -34, bend = 0.5 } }), 800, 580, 0.72)
     put(dib, figure.with(dib.sing.LEFT, { face = { mouth = "laugh", mouthSize = 0.74 } }), 1146, 586, 0.82)
     return c
