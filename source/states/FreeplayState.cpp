@@ -123,6 +123,7 @@ void FreeplayState::create() {
     Paths::clearStoredMemory();
     persistentUpdate = true;
     CurrentSong::isStoryMode = false;
+    Mods::updatedOnState = false; // some may have come since the last screen began
     WeekData::reloadWeekFiles(false);
     DiscordClient::changePresence("In the Menus");
     if (WeekData::weeksList.empty()) {

@@ -7,6 +7,7 @@
 #include "backend/Difficulty.h"
 #include "backend/DiscordClient.h"
 #include "backend/HiddenSongs.h"
+#include "backend/Mods.h"
 #include "backend/Paths.h"
 #include "backend/Screens.h"
 #include "backend/Song.h"
@@ -89,6 +90,7 @@ void playSound(const char* name) { FlxG::sound->play(Paths::sound(name)); }
 void MainMenuState::create() {
     Paths::clearStoredMemory();
     Paths::clearUnusedMemory();
+    Mods::updatedOnState = false; // some may have come since the last screen began
     WeekData::reloadWeekFiles(true);
     Conductor::set_bpm(102); // of the menu music
     if (const Record save = FlxG::save->data)

@@ -1,6 +1,7 @@
 #include "backend/BaseStage.h"
 #include "backend/ClientPrefs.h"
 #include "backend/Conductor.h"
+#include "backend/CoolUtil.h"
 #include "backend/Difficulty.h"
 #include "backend/DiscordClient.h"
 #include "backend/Highscore.h"
@@ -92,7 +93,7 @@ bool PlayState::playNextSong() {
     if (!storyPlaylist.empty()) storyPlaylist.removeAt(0);
     if (storyPlaylist.empty()) return false;
 
-    const std::string next = storyPlaylist[0];
+    const std::string next = CoolUtil::trim(storyPlaylist[0]);
     const std::string file = next + Difficulty::getFilePath(CurrentSong::storyDifficulty);
     trace("LOADING NEXT SONG");
     trace(file);
@@ -108,7 +109,7 @@ bool PlayState::playNextSong() {
     remove(camFollow, true);
     if (FlxG::sound->music) FlxG::sound->music->stop();
     LoadingState::prepareToSong();
-    MusicBeatState::switchState(LoadingState::getNextState(make<PlayState>(), false, false));
+    MusicBeatState::switchState(LoadingState::getNextState(make<PlayState>()));
     return true;
 }
 
