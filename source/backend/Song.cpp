@@ -133,7 +133,7 @@ void convertNote(const Values& note, bool mustHitSection) {
 }
 
 void Song::convert(const Record& chart) {
-    if (chart["gfVersion"].isNull()) {
+    if (chart["gfVersion"].isNull() && chart.has("player3")) {
         chart.set("gfVersion", chart["player3"]);
         chart.remove("player3");
     }

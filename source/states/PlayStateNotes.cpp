@@ -49,6 +49,9 @@ double asideOfMiddle(int lane) { return 310 + (lane > 1 ? FlxG::width / 2. + 25 
 class NoteReader {
     // Milliseconds, less than a frame takes. An absurd tempo would cut holds into millions of pieces.
     static constexpr double shortestPiece = 5;
+    // With so many notes, holds get no more pieces: thousands that last for the whole song would fill the
+    // memory.
+    static constexpr std::size_t mostNotes = 500'000;
 
 public:
     // Holds end with the song at the latest.
@@ -120,7 +123,7 @@ private:
     void addHold(const Ref<Note>& head, double time) {
         const double step = std::max(Conductor::calculateCrochet(tempo_) / 4, shortestPiece);
         const double count = std::min(FlxMath::round(head->sustainLength / step), songEnd_ / step);
-        for (int k = 0; k < count && time + step * k < songEnd_; ++k) {
+        for (int k = 0; k < count && time + step * k < songEnd_ && notes_.size() < mostNotes; ++k) {
             const Ref<Note> previous = notes_.back();
             const auto piece = make<Note>(time + step * k, head->noteData, previous, true);
             piece->animSuffix = head->animSuffix;
