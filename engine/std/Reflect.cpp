@@ -3,9 +3,10 @@
 #include "core/core.h"
 
 namespace {
-const Class::Member* propertyOf(const Value& object, const std::string& name) {
+// A property whose value is stored, so that its getter and setter can be passed by.
+const Class::Member* storedProperty(const Value& object, const std::string& name) {
     const Class::Member* member = Class::memberOf(object, name);
-    return member && member->kind == Class::Member::Property ? member : nullptr;
+    return member && member->kind == Class::Member::Property && member->readStored ? member : nullptr;
 }
 
 List<std::string> fields(const Value& object) {
@@ -54,13 +55,12 @@ const Class& Reflect::classTable() {
 }
 
 Value Reflect::field(const Value& object, const std::string& name) {
-    const Class::Member* property = propertyOf(object, name);
-    if (!property) return object.get(name);
-    return property->readStored ? property->readStored(*property, object.object()) : Value();
+    const Class::Member* property = storedProperty(object, name);
+    return property ? property->readStored(*property, object.object()) : object.get(name);
 }
 
 void Reflect::setField(const Value& object, const std::string& name, const Value& value) {
-    const Class::Member* property = propertyOf(object, name);
+    const Class::Member* property = storedProperty(object, name);
     if (!property) return object.set(name, value);
     if (!property->writeStored) throw Error("Invalid field:" + name);
     property->writeStored(*property, object.object(), value);

@@ -20,7 +20,8 @@ void TempoChange::init(int stepTime, double songTime, double bpm) {
 }
 
 std::string TempoChange::toString() const {
-    return numberText(bpm) + " from step " + std::to_string(stepTime) + " at " + numberText(songTime) + " ms";
+    return "{stepTime: " + std::to_string(stepTime) + ", songTime: " + numberText(songTime) +
+           ", bpm: " + numberText(bpm) + ", stepCrochet: " + numberText(stepCrochet) + "}";
 }
 
 Ref<TempoChange> Convert<Ref<TempoChange>>::fromValue(const Value& value) {

@@ -1,6 +1,7 @@
 #include "core/Files.h"
 #include "core/core.h"
 #include "flixel/math/FlxPoint.h"
+#include "flixel/math/FlxRect.h"
 #include "registerEngineClasses.h"
 #include "std/Date.h"
 #include "std/EReg.h"
@@ -134,6 +135,7 @@ TEST_F(Builtins, Statics) {
         {"Math", "floor", {-0.5}, "-1"},
         {"Math", "max", {std::nan(""), 1}, "NaN"},
         {"Reflect", "field", {make<FlxPoint>(3), "x"}, "3"},
+        {"Reflect", "field", {make<FlxRect>(1, 2, 3, 4), "right"}, "4"},
         {"Reflect", "fields", {Record{{"a", 1}, {"b", 2}}}, "[a,b]"},
         {"Reflect", "setField", {make<FlxPoint>(3), "z", 1}, "error: Invalid field:z"},
         {"Reflect", "hasField", {make<FlxPoint>(), "set"}, "false"},
