@@ -1,6 +1,6 @@
 #include "display/DrawList.h"
+#include "HiddenWindow.h"
 #include "flixel/addons/display/FlxRuntimeShader.h"
-#include "lime/ui/Window.h"
 #include "openfl/display/BitmapData.h"
 
 #include <gtest/gtest.h>
@@ -8,9 +8,7 @@
 namespace {
 // One pixel that is drawn over and over.
 struct DrawListTest : testing::Test {
-    static void SetUpTestSuite() {
-        static const Ref<Window> window = make<Window>(Window::Attributes{.title = "test", .hidden = true});
-    }
+    static void SetUpTestSuite() { hiddenWindow(); }
 
     std::uint32_t draw(std::uint32_t color, const Ref<FlxRuntimeShader>& shader = nullptr,
                        BlendMode blend = BlendMode::Normal) {

@@ -1,8 +1,8 @@
+#include "HiddenWindow.h"
 #include "flixel/FlxCamera.h"
 #include "flixel/FlxG.h"
 #include "flixel/FlxSprite.h"
 #include "flixel/system/frontEnds/CameraFrontEnd.h"
-#include "lime/ui/Window.h"
 
 #include <gtest/gtest.h>
 
@@ -15,7 +15,7 @@ constexpr int size = 6;
 
 // What a camera shows of a sprite with that picture, as rows of letters.
 std::string show(const std::function<void(FlxSprite&)>& change, bool turned = false) {
-    static const Ref<Window> window = make<Window>(Window::Attributes{.title = "test", .hidden = true});
+    hiddenWindow();
     const auto picture = make<BitmapData>(size, 3, true, 0);
     for (int y = 0; y < 3; ++y)
         for (int x = 0; x < size; ++x)
