@@ -7,9 +7,6 @@
 
 #include <algorithm>
 
-#ifndef UPDATE_ADDRESS
-#define UPDATE_ADDRESS ""
-#endif
 const std::string VersionFile::address = UPDATE_ADDRESS;
 
 void VersionFile::fetch(Function<void(std::string)> onData, Function<void(std::string)> onError) {

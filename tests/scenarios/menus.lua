@@ -17,6 +17,10 @@ tap("ESCAPE")
 await("TitleState")
 run(60 / 102 * 4.5)
 expect(get("state.sickBeats") == 4 and get("state.textGroup.length") == 3, "three rows on the fourth beat")
+for _, text in ipairs({"", "<html>", ("9"):rep(65), " tweak 7 HOTFIX 1 \nhttps://example.org"}) do
+    call("state.onData", text)
+end
+expect(not get("state.mustUpdate"), "none of these is a new version")
 tap("ENTER")
 expect(get("state.skippedIntro") and not get("state.transitioning"), "the first press only skips the intro")
 run(0.2)
@@ -80,6 +84,19 @@ set("states.MainMenuState.curTweakName", "nowhere")
 tap("ENTER")
 run(1.5)
 expect(isStuck(), "a mod without a playlist has no story")
+
+-- A code starts a hidden song, but only for who has earned it.
+local function type(word) for letter in word:gmatch(".") do tap(letter) end end
+type("BRISK")
+run(1)
+expect(isStuck(), "the song is still hidden")
+set("flixel.FlxG.save.data.beatFestiveSong", true)
+type("XBRISKX")
+leaveSong()
+expect(get("backend.Song.loadedSongName") == "dezozuv-edoda", "the hidden song")
+await("FreeplayState")
+tap("ESCAPE")
+await("MainMenuState")
 
 -- A gamepad's button is as good as ENTER.
 set("states.MainMenuState.curTweakName", "tweak1")
