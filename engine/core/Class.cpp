@@ -109,7 +109,9 @@ const Class::Member* Class::memberOf(const Value& value, std::string_view name) 
 Value Class::enumValue(std::string_view name, Arguments arguments) const {
     const Member* m = isEnum_ ? findStatic(name) : nullptr;
     if (!m) throw Error("No such constructor: " + name_ + "." + std::string(name));
-    return m->invoke ? m->invoke(*m, nullptr, arguments) : m->defaults[0];
+    if (m->invoke) return m->invoke(*m, nullptr, arguments);
+    if (!arguments.empty()) throw Error(name_ + "." + m->name + " takes no arguments");
+    return m->defaults[0];
 }
 
 Value Class::enumValue(int index) const {
