@@ -477,19 +477,32 @@ private:
         }
         parts.push_back(node);
     }
+    // Whether it may change an object that something else holds.
+    static bool mayChange(const Node* node) {
+        if (!node) return false;
+        if (node->kind == Node::Call || node->kind == Node::New || node->kind == Node::Assign ||
+            node->kind == Node::Increment)
+            return true;
+        return std::ranges::any_of(node->parts, &mayChange);
+    }
     void join(const Node* node, int target) {
         std::vector<const Node*> parts;
         joined(node, parts);
         int first = -1;
         int count = 0;
+        bool holdsValues = false;
         for (const Node* part : parts) {
+            // A list reads as it was before the next part changes it.
+            if (count == batch || (holdsValues && mayChange(part))) {
+                emit({Op::Join, first, first, count});
+                top_ = first + 1;
+                count = 1;
+                holdsValues = false;
+            }
             const int place = reserve();
             if (count++ == 0) first = place;
             value(part, place);
-            if (count < batch) continue;
-            emit({Op::Join, first, first, count});
-            top_ = first + 1;
-            count = 1;
+            holdsValues |= part->kind != Node::Constant;
         }
         emit({Op::Join, target, std::max(first, 0), count});
     }

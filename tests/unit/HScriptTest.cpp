@@ -75,6 +75,7 @@ TEST_F(HScript, Language) {
         {"0xFFFFFFFF + 2147483647 * 2", "-3"},
         {"[1 / 2, 4 / 2, 7.5 % 2]", "[0.5,2,1.5]"},
         {"1 + 2 + 'a' + 1 + 2 + null", "3a12null"},
+        {"var a = [1]; a + '|' + a.push(2) + a + '${a}${a.pop()}${a}'", "[1]|2[1,2][1,2]2[1]"},
         {"var a = 4; 'a$a ${a + 1} ${'in${a}'} $$'", "a4 5 in4 $"},
         {"Std.isOfType(5.0, Int) && !(5.5 is Int) && 5 is Float && 'a' is String && !(null is Dynamic)",
          "true"},
