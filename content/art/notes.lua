@@ -8,6 +8,8 @@ local KEYS = {
     body = BODY, mark = MARK, rim = RIM,
     light = palette.mix(BODY, MARK, 0.32), shade = palette.mix(BODY, RIM, 0.38),
 }
+-- What scrolls has a light edge, to be seen before every stage.
+local SCROLLING = setmetatable({ edge = MARK }, { __index = KEYS })
 -- A receptor at rest is shown as it is painted.
 local REST = {
     body = palette.mix(palette.dusk, palette.foam, 0.2), mark = palette.mix(palette.dusk, palette.foam, 0.75),
@@ -33,6 +35,10 @@ local function sail(c, colours, turn)
         c:path(shapes.polygon(edge, 20))
         c:restore()
     end
+    if colours.edge then
+        cloth(0, 0)
+        c:stroke(colours.edge, 25)
+    end
     cloth(0, 0)
     c:stroke(colours.rim, 18)
     cloth(0, 0)
@@ -54,6 +60,10 @@ local function buoy(c, colours, turn)
         c:rotate(turn)
         c:path(shapes.drop(8, 0, 57, -66, 0))
         c:restore()
+    end
+    if colours.edge then
+        outline(0, 0)
+        c:stroke(colours.edge, 25)
     end
     outline(0, 0)
     c:stroke(colours.rim, 18)
@@ -138,7 +148,7 @@ local function skin(name, shape)
     for _, lane in ipairs(LANES) do add("arrow" .. lane.name:upper(), 0, still(lane.angle, shape, REST, 1)) end
     local body, ending = hold(false), hold(true)
     for _, lane in ipairs(LANES) do
-        add(lane.note, 0, still(lane.angle, shape, KEYS, 1))
+        add(lane.note, 0, still(lane.angle, shape, SCROLLING, 1))
         add(lane.name .. " press", 0, still(lane.angle, shape, KEYS, 0.92))
         add(lane.name .. " press", 1, still(lane.angle, shape, KEYS, 0.95))
         for i = 0, 3 do add(lane.name .. " confirm", i, hit(lane.angle, shape, 1 - i / 3)) end
