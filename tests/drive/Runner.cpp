@@ -102,6 +102,7 @@ void Runner::becomePlayer(const Run& run, const fs::path& game) const {
         _exit(127);
     prctl(PR_SET_PDEATHSIG, SIGKILL);
     setenv("XDG_DATA_HOME", (run.folder / "saves").c_str(), 1);
+    setenv("GLIBC_TUNABLES", "glibc.malloc.hugetlb=1", 0); // as `play` does
     execl("/proc/self/exe", "drive", playOption, run.file.c_str(), file.c_str(), report.c_str(),
           std::to_string(terminal).c_str(), std::to_string(options_.seed).c_str(), nullptr);
     _exit(127);
