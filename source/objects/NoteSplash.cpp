@@ -245,16 +245,15 @@ Ref<RGBPalette> NoteSplash::paletteFor(const Record& settings, int lane) const {
     const bool isEdited = isInSplashEditor();
     if (!isEdited && (!settings["useRGBShader"].toBool() || CurrentSong::chart("disableNoteRGB").toBool()))
         return nullptr;
-    const Value colors = config_["rgb"];
-    if (!colors.isList() || (settings["useGlobalShader"].toBool() && !isEdited)) return shared;
+    const auto colors = config_["rgb"].to<List<Value>>();
+    if (!colors || (settings["useGlobalShader"].toBool() && !isEdited)) return shared;
 
     const Ref<RGBPalette> own = make<RGBPalette>();
     const List<int> players = Note::colorsOf(lane);
     constexpr int (RGBPalette::*setters[])(int) = {&RGBPalette::set_r, &RGBPalette::set_g,
                                                    &RGBPalette::set_b};
-    const int count = std::min(3, int(static_cast<const ListBase*>(colors.held())->length()));
-    for (int i = 0; i < count; ++i) {
-        const Value color = colors.at(i);
+    for (int i = 0; i < std::min(3, int(colors.size())); ++i) {
+        const Value color = colors[i];
         const int given = int(0xFF000000u | unsigned(channelOf(color, "r") << 16 |
                                                      channelOf(color, "g") << 8 | channelOf(color, "b")));
         ((*own).*setters[i])(color.isNull() ? players[i] : given);
