@@ -180,8 +180,9 @@ int LuaState::answerGame(lua_State* lua) {
         push(lua, answer);
         return 1;
     } catch (const std::exception& error) {
+        const std::string text = explain(error);
         lua_settop(lua, 0);
-        lua_pushstring(lua, error.what());
+        pushText(lua, text);
         return -1;
     }
 }

@@ -48,8 +48,10 @@ public:
     std::string where() const;
 
 protected:
-    // What it throws becomes a Lua error with the same text.
+    // What it throws becomes a Lua error.
     virtual Value callGame(std::string_view /*name*/, Arguments /*arguments*/) { return {}; }
+    // The text of that Lua error, also when a value can't cross.
+    virtual std::string explain(const std::exception& error) const { return error.what(); }
     // The game calls a function that the script gave it as a value. What fails is thrown.
     virtual Value callBack(const LuaFunction& function, Arguments arguments);
     // What stands in Lua for a function, an enumeration value or an object.

@@ -186,14 +186,13 @@ Value TambloLua::callBack(const LuaFunction& function, Arguments arguments) {
 
 Value TambloLua::callGame(std::string_view name, Arguments arguments) {
     const Running running(*this);
-    try {
-        const Value function = findFunction(name);
-        return function.isNull() ? Value() : function(arguments);
-    } catch (const std::exception& error) {
-        const std::string place = where();
-        throw Error("CALLBACK ERROR! " + std::string(error.what()) +
-                    (place.empty() ? "" : " (" + place + ")"));
-    }
+    const Value function = findFunction(name);
+    return function.isNull() ? Value() : function(arguments);
+}
+
+std::string TambloLua::explain(const std::exception& error) const {
+    const std::string place = where();
+    return "CALLBACK ERROR! " + std::string(error.what()) + (place.empty() ? "" : " (" + place + ")");
 }
 
 // The script's own functions come first, then those that scripts made for all.

@@ -62,6 +62,7 @@ public:
 
 protected:
     Value callGame(std::string_view name, Arguments arguments) override;
+    std::string explain(const std::exception& error) const override;
     Value callBack(const LuaFunction& function, Arguments arguments) override;
 
 private:

@@ -140,6 +140,7 @@ ask [[
     addHScript("tweaks/extra/d") setOnHScript("seen", 9) return isRunning("tweaks/extra/d"), callOnHScript("onOther") -> true 9
     removeHScript("tweaks/extra/d"), isRunning("tweaks/extra/d"), callOnHScript("onOther") -> true false ##KELVOLUA_FUNCTIONCONTINUE
     setVar("me", instanceArg("boyfriend")) return getProperty("me.curCharacter"), setVar("a::b and more and more and more", 1) -> bf 1
+    setVar("all", _G) -> CALLBACK ERROR! table nested too deeply
     setVar("long", "one :: two and three and four and five") return getVar("long") -> one :: two and three and four and five
     getModSetting("dry", "pond"), getModSetting("wet", "none"), getModSetting("wet", "pond"), getModSetting("jump", "pond").keyboard -> nil nil true J
     getModSetting("wet") -> 
