@@ -1,4 +1,7 @@
+#include "CpuTime.h"
+
 #include "ApplicationMain.h"
+#include "backend/Song.h"
 #include "backend/WeekData.h"
 #include "core/Clock.h"
 #include "flixel/FlxCamera.h"
@@ -6,6 +9,8 @@
 #include "flixel/FlxGame.h"
 #include "flixel/addons/transition/FlxTransitionableState.h"
 #include "flixel/system/frontEnds/CameraFrontEnd.h"
+#include "kelvolua/TambloLua.h"
+#include "openfl/system/System.h"
 #include "sound/Mixer.h"
 #include "states/FreeplayState.h"
 #include "states/MainMenuState.h"
@@ -85,4 +90,31 @@ BENCHMARK(startSong)
     ->Iterations(3)
     ->UseRealTime()
     ->Unit(benchmark::kMillisecond);
+
+// With GALLIUM_NOOP=1 in the environment the driver does nothing.
+void playSong(benchmark::State& state) {
+    startGame();
+    Song::loadFromJson("low-tide-hello", "low-tide-hello");
+    const auto screen = enter<PlayState>();
+    screen->cpuControlled = true;
+    for (int i = 0; i < 10; ++i)
+        screen->luaArray.push(
+            make<TambloLua>(std::string("function onUpdate() end function onUpdatePost() "
+                                        "setProperty('iconP1.angle', getSongPosition()) end")));
+    while (screen->startingSong) FlxG::game->frame(frameTime);
+
+    const std::uint64_t calls = DrawList::calls;
+    for (auto _ : state) {
+        const double start = cpuTime();
+        FlxG::game->frame(frameTime);
+        state.SetIterationTime(cpuTime() - start);
+    }
+    state.counters["calls"] = double(DrawList::calls - calls) / double(state.iterations());
+    state.counters["MB"] = System::totalMemory() / 1e6;
+}
+BENCHMARK(playSong)
+    ->Name("frame of a song with ten scripts")
+    ->Iterations(1200)
+    ->UseManualTime()
+    ->Unit(benchmark::kMicrosecond);
 }

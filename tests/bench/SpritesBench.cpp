@@ -1,3 +1,5 @@
+#include "CpuTime.h"
+
 #include "core/Heap.h"
 #include "flixel/FlxG.h"
 #include "flixel/FlxGame.h"
@@ -8,16 +10,7 @@
 
 #include <benchmark/benchmark.h>
 
-#include <ctime>
-
 namespace {
-// Of this thread, in seconds: the driver's own threads, which fill the pixels, don't count.
-double cpuTime() {
-    timespec time;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
-}
-
 // The last of a screen: notes when all the others have been drawn, which is before the driver gets it.
 struct Stopwatch final : FlxBasic {
     void draw() override { time = cpuTime(); }
