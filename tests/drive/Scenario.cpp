@@ -162,7 +162,7 @@ const std::unordered_map<std::string_view, ScenarioFunctions::Function> Scenario
      [](Scenario&, Arguments a) -> Value {
          const auto [root, path] = startOf(text(a, 0));
          const Value function = Path(path).get(root);
-         if (!function.isFunction()) throw Error("\"" + text(a, 0) + "\" is no function");
+         if (!function.isFunction()) throw Error("Invalid call: " + text(a, 0));
          return function(a.subspan(1));
      }},
     {"class",

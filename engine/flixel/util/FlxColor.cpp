@@ -69,7 +69,19 @@ const Class& FlxColor::classTable() {
             .staticMethod("fromHSL", &fromHSL, {1})
             .staticMethod(
                 "fromString", +[](const std::string& text) { return fromString(text); })
-            .staticMethod("interpolate", &interpolate, {0.5});
+            .staticMethod("interpolate", &interpolate, {0.5})
+            .staticMethod("red", &red)
+            .staticMethod("green", &green)
+            .staticMethod("blue", &blue)
+            .staticMethod("alpha", &alpha)
+            .staticMethod("redFloat", &redFloat)
+            .staticMethod("greenFloat", &greenFloat)
+            .staticMethod("blueFloat", &blueFloat)
+            .staticMethod("alphaFloat", &alphaFloat)
+            .staticMethod("hue", &hue)
+            .staticMethod("saturation", &saturation)
+            .staticMethod("brightness", &brightness)
+            .staticMethod("lightness", &lightness);
     }();
     return table;
 }
