@@ -2,6 +2,7 @@
 
 #include "backend/ClientPrefs.h"
 #include "backend/CoolUtil.h"
+#include "backend/DiscordClient.h"
 #include "backend/LuaCallbacks.h"
 #include "backend/Mods.h"
 #include "backend/Paths.h"
@@ -208,6 +209,7 @@ Value TambloLua::findFunction(std::string_view name) const {
 
 void TambloLua::addFunctions() {
     LuaFunctions::addAll();
+    DiscordClient::addLuaCallbacks(this);
     for (const Map& functions : {LuaCallbacks::all, customFunctions})
         for (const Value& name : functions.keys()) addFunction(name.toText());
 }

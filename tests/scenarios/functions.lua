@@ -136,6 +136,14 @@ ask [[
     getRandomInt(1, 3, "1, 3"), getRandomInt(4, 4, "4"), getRandomBool(0), getRandomBool(100), getRandomFloat(2, 2) -> 2 4 false true 2
 ]]
 
+-- What others see of the player.
+ask [[
+    changeDiscordPresence("At sea", "Rowing") return getPropertyFromClass("backend.DiscordClient", "presence.details"), getPropertyFromClass("backend.DiscordClient", "presence.state") -> At sea Rowing
+    changeDiscordPresence() return getPropertyFromClass("backend.DiscordClient", "presence.details") -> In the Menus
+    changeDiscordClientID("5") return getPropertyFromClass("backend.DiscordClient", "clientID") -> 5
+    changeDiscordClientID() return getPropertyFromClass("backend.DiscordClient", "clientID") ~= "5" -> true
+]]
+
 -- Old names.
 until_(function() return not get("state.startingSong") end)
 ask [[
