@@ -1,0 +1,64 @@
+#include "flixel/FlxG.h"
+#include "hscript/Iris.h"
+#include "registerEngineClasses.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+// What scripts know of the framework, asked as they ask it. Each line gives a text.
+constexpr const char* start = R"(
+import flixel.FlxCamera; import flixel.FlxG; import flixel.FlxSprite; import flixel.graphics.FlxGraphic;
+import openfl.display.BitmapData;
+function picture(width = 100, height = 50) return new FlxSprite().makeGraphic(width, height, -1, true);
+function size(s) return [s.numFrames, s.frameWidth, s.frameHeight];
+function of(p) return [p.x, p.y];
+)";
+
+struct {
+    const char* script;
+    const char* expected;
+} const cases[] = {
+    // Writes by name convert, and give back what the setter made of them.
+    {"var s = picture(); s.x = null; s.visible = null; s.flipX = 1; s.ID = 3.9; [s.x, s.visible, s.flipX, "
+     "s.ID]",
+     "[0,false,true,3]"},
+    {"var s = picture(); [s.alpha = 5, s.alpha = '0.5', s.alpha = Math.NaN]", "[1,0.5,0]"},
+    {"var s = picture(); s.color = 0x00FF8000; [s.color, s.colorTransform.redMultiplier, "
+     "s.colorTransform.blueMultiplier]",
+     "[16744448,1,0]"},
+    // Cells of a picture of 100 × 30.
+    {"var b = new BitmapData(100, 30), s = new FlxSprite(); [size(s.loadGraphic(b, true)), "
+     "size(s.loadGraphic(b, true, 10)), "
+     "size(s.loadGraphic(b, false, 10)), size(s.loadGraphic(b, true, 0, 10)), size(s.loadGraphic(b, true, "
+     "999, 999)), "
+     "size(s.loadGraphic(null))]",
+     "[[3,30,30],[30,10,10],[10,10,30],[9,30,10],[1,100,30],[1,100,30]]"},
+    {"var s = picture(); [for (a in [[200, 0], [0, 25], [50, 50], [0, 0]]) of(s.setGraphicSize(a[0], "
+     "a[1]).scale)]",
+     "[[2,2],[0.5,0.5],[0.5,1],[0.5,1]]"},
+    {"var s = new FlxSprite(); s.updateHitbox().stamp(picture()).replaceColor(1, 2); s.draw(); [size(s), "
+     "s.pixels, s.width]",
+     "[[0,0,0],null,0]"},
+    // What is dropped from the cache lives on with its users.
+    {"var g = FlxGraphic.fromBitmapData(new BitmapData(4, 4), false, 'key'); var s = new FlxSprite(0, 0, g); "
+     "FlxG.bitmap.remove(g); [FlxG.bitmap.checkCache('key'), g.isDestroyed, s.pixels.width]",
+     "[false,false,4]"},
+    // One effect of a kind at a time, unless forced; each ends before it is reported.
+    {"var c = new FlxCamera(), l = []; c.flash(-1, 1, () -> { l.push('a'); c.flash(-1, 1, () -> "
+     "l.push('b')); }); "
+     "c.flash(-1, 1, () -> l.push('never')); c.update(2); c.update(2); "
+     "c.fade(0, 1, false, () -> l.push('never')); c.fade(0, 0, true, () -> l.push('c'), true); c.update(2); "
+     "l",
+     "[a,b,c]"},
+};
+}
+
+TEST(ByName, ScriptsFindTheFrameworkAsItIs) {
+    registerEngineClasses();
+    for (const auto& [script, expected] : cases) {
+        const auto run =
+            make<Iris>(std::string(start) + script, Record{{"name", "test"}, {"autoRun", false}});
+        EXPECT_EQ(run->execute().toText(), expected) << script;
+        run->destroy();
+    }
+}
