@@ -1,4 +1,4 @@
-// The game's functions that every Lua script can call. Scripts know the map as LuaFunctionRegistry.callbacks.
+// The game's functions that every Lua script can call.
 #pragma once
 
 #include "core/core.h"
