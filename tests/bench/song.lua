@@ -21,6 +21,7 @@ local function measure(what, count, gap, seconds)
     print(string.format("%s: %.0f ms until it is there", what, (os.clock() - began) * 1000))
 
     set("state.cpuControlled", true)
+    shot("/dev/null") -- the first picture readies the graphics card, as it does in the game
     local times, sum = {}, 0
     while get("backend.Conductor.songPosition") < seconds * 1000 do
         local start = os.clock()
