@@ -47,6 +47,7 @@ bool PlayState::endSong() {
     endingSong = true;
     canPause = camZooming = inCutscene = updateTime = false;
     deathCounter = 0;
+    startOnTime = 0;
     seenCutscene = false;
     videoSprite->pause();
     if (callOnScripts("onEndSong", nullptr, true) == HookAnswer::Stop || transitioning) return true;

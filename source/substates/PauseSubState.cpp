@@ -341,6 +341,7 @@ void PauseSubState::openOptions() {
 void PauseSubState::exitToMenu() {
     DiscordClient::resetClientID();
     PlayState::deathCounter = 0;
+    PlayState::startOnTime = 0; // or the next song would begin midway
     PlayState::seenCutscene = false;
     PlayState::instance->canResync = false;
     Mods::loadTopMod();

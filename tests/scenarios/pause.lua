@@ -107,9 +107,11 @@ until_(function() return not subclass() and not song("isDead") end, 3)
 
 -- The way out, which no further key takes back.
 tap("ENTER")
+set("states.PlayState.startOnTime", 5000)
 choose("Exit to menu")
 tap("ENTER")
 tap("ESCAPE")
 until_(function() return class() == "states.FreeplayState" end, 2)
 expect(get("states.PlayState.deathCounter") == 0, "the deaths are forgotten")
+expect(get("states.PlayState.startOnTime") == 0, "the next song begins at its start")
 expect(get("flixel.FlxG.sound.music.playing"), "the menu has its music")
