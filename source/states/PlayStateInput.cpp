@@ -15,11 +15,12 @@
 #include <cmath>
 
 namespace {
-// The song's clock, set to what is heard right now while a press is judged.
+// The song's clock, set to what is heard right now while a press is judged. Once the music has ended the last
+// notes may still be due, and the clock stays as it is.
 class ExactClock {
 public:
-    ExactClock() {
-        if (before_ >= 0 && FlxG::sound->music)
+    explicit ExactClock(bool hasEnded) {
+        if (before_ >= 0 && FlxG::sound->music && !hasEnded)
             Conductor::songPosition = FlxG::sound->music->time() + Conductor::offset;
         exact_ = Conductor::songPosition;
     }
@@ -85,7 +86,7 @@ void PlayState::keyPressed(int lane) {
     if (callOnScripts("onKeyPressPre", {lane}) == HookAnswer::Stop) return;
     const bool isBlocked = strumsBlocked[lane];
     {
-        const ExactClock clock;
+        const ExactClock clock(finishTimer != nullptr);
         if (const Ref<Note> note = noteToHit(lane)) {
             goodNoteHit(note);
         } else if (!isBlocked) {

@@ -172,6 +172,12 @@ set("backend.ClientPrefs.data.noteOffset", 100)
 start({{500, 1}})
 play({{600, 1}}, 900)
 expect(song("songScore") == 500, "notes come as late as the player wants")
+local length = song("inst.length")
+start({{length - 50, 1}})
+until_(function() return not song("startingSong") end)
+call("state.setSongTime", length - 300)
+play({{length + 50, 1}}, length + 80)
+expect(song("songScore") == 500, "even after the music's end")
 set("backend.ClientPrefs.data.noteOffset", 0)
 
 -- The other modifiers.
