@@ -231,6 +231,7 @@ void PlayState::openSubState(Ref<FlxSubState> subState) {
     if (paused) {
         for (const Ref<FlxSound>& sound : {FlxG::sound->music, vocals, opponentVocals})
             if (sound) sound->pause();
+        if (videoCutscene) videoCutscene->pause();
         setMotion(false);
     }
     MusicBeatState::openSubState(subState);
@@ -247,6 +248,7 @@ void PlayState::closeSubState() {
     paused = false;
     persistentUpdate = true;
     if (canResumeVideo) videoSprite->resume();
+    if (videoCutscene) videoCutscene->resume();
     callOnScripts("onResume");
     resetRPC(startTimer && startTimer->finished);
 }

@@ -84,3 +84,14 @@ expect(song("videoSprite.alpha") == 1 and song("videoSprite.bitmap.isPlaying"), 
 call("state.triggerEvent", "Remove Video Sprite", "", "", 0)
 frames(2)
 expect(not song("videoSprite.bitmap.isPlaying"), "it is silent once it is gone")
+
+-- Another one is shown over the song, and stands still with it.
+call("state.startVideo", "lights-out", true, false)
+run(0.3)
+expect(song("videoCutscene.videoSprite.bitmap.isPlaying"), "the song and the film go on together")
+tap("ENTER")
+frames(2)
+expect(subclass() == "substates.PauseSubState" and not song("videoCutscene.videoSprite.bitmap.isPlaying"), "they pause together")
+tap("ESCAPE")
+frames(2)
+expect(song("videoCutscene.videoSprite.bitmap.isPlaying"), "and come back together")
