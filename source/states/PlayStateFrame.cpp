@@ -113,7 +113,7 @@ void PlayState::runSong() {
         if (!inCutscene) {
             if (cpuControlled)
                 playerDance();
-            else
+            else if (!paused) // or a hold would light its receptor again under the pause menu
                 keysCheck();
             passNotes();
         }

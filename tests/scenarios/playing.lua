@@ -152,6 +152,18 @@ local music = get("flixel.FlxG.sound.music.time")
 expect(math.abs(song("vocals.time") - music) < 1, "the voices are where the music is")
 expect(math.abs(now() - music) < 50, "so is the clock")
 
+start({{500, 0, 1000}})
+while now() < 495 do frames(1) end
+press("LEFT")
+run(0.3)
+expect(song("playerStrums.members[0].animation.name") == "confirm", "a hold keeps its receptor lit")
+tap("ENTER")
+release("LEFT")
+expect(song("playerStrums.members[0].animation.name") == "static", "but not in a pause")
+tap("ENTER")
+run(0.1)
+expect(song("playerStrums.members[0].animation.name") == "static", "nor after it without the key")
+
 -- Speeds of the song.
 for _, rate in ipairs({0.5, 2}) do
     modify("songspeed", rate)
