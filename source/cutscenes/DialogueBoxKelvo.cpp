@@ -257,6 +257,7 @@ bool DialogueBoxKelvo::takeKeys() {
         if (skipDialogueThing) skipDialogueThing();
     }
     FlxG::sound->play(Paths::sound(closeSound), closeVolume);
+    FlxG::dropJustPressed(); // or the same press would pause the song
     return true;
 }
 

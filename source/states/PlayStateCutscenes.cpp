@@ -70,6 +70,7 @@ void PlayState::startDialogue(const Record& dialogue, const std::optional<std::s
     const Ref<PlayState> self = this;
     kelvoDialogue->finishThing = [self] {
         self->kelvoDialogue = nullptr;
+        self->inCutscene = false; // also when they have talked in the middle of the song
         self->startAndEnd();
     };
     kelvoDialogue->nextDialogueThing = bound(this, &PlayState::startNextDialogue);

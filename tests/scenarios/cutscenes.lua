@@ -95,3 +95,11 @@ expect(subclass() == "substates.PauseSubState" and not song("videoCutscene.video
 tap("ESCAPE")
 frames(2)
 expect(song("videoCutscene.videoSprite.bitmap.isPlaying"), "and come back together")
+
+-- After a talk in its middle the song can be played again.
+call("state.startDialogue", call("cutscenes.DialogueBoxKelvo.dummy"))
+run(0.5)
+expect(song("inCutscene"), "they talk")
+tap("ESCAPE")
+until_(function() return not song("kelvoDialogue") end, 5)
+expect(not song("inCutscene"), "the notes are back")
