@@ -50,7 +50,7 @@ void logCrash(int signal) {
     raise(signal);
 }
 
-void watchForCrashes() {
+[[maybe_unused]] void watchForCrashes() {
     // The stack itself may be what has run out.
     static std::array<char, 65536> memory;
     const stack_t stack = {memory.data(), 0, memory.size()};
