@@ -38,6 +38,9 @@ Options readOptions(std::vector<std::string> arguments) {
     return options;
 }
 
+#ifdef __SANITIZE_ADDRESS__
+void watchForCrashes() {} // the sanitizer tells more
+#else
 // Writes the way to the crash into the log. The heap may be broken by then, so it gets little time.
 void logCrash(int signal) {
     constexpr std::size_t shownFrames = 15;
@@ -50,7 +53,7 @@ void logCrash(int signal) {
     raise(signal);
 }
 
-[[maybe_unused]] void watchForCrashes() {
+void watchForCrashes() {
     // The stack itself may be what has run out.
     static std::array<char, 65536> memory;
     const stack_t stack = {memory.data(), 0, memory.size()};
@@ -60,12 +63,11 @@ void logCrash(int signal) {
     action.sa_flags = SA_ONSTACK;
     for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT}) sigaction(signal, &action, nullptr);
 }
+#endif
 
 // `arguments` as Runner::playOption says.
 int playScenario(char** arguments) {
-#ifndef __SANITIZE_ADDRESS__ // which tells more
     watchForCrashes();
-#endif
     ReportWriter report(arguments[2]);
     Player player(std::stoi(arguments[4]));
     const Ref<Scenario> scenario(new Scenario(player, report, fdopen(std::stoi(arguments[3]), "w")));
@@ -74,6 +76,10 @@ int playScenario(char** arguments) {
     return 0;
 }
 }
+
+// Leaks of libraries, which the leak sanitizer passes over.
+extern "C" const char* __lsan_default_suppressions();
+const char* __lsan_default_suppressions() { return "leak:libfontconfig"; }
 
 int main(int count, char** arguments) {
     try {
