@@ -37,7 +37,6 @@ FileName fileName() {
 // The path of one of our own sources from the root of them all; null for a library's.
 const char* ownSource(const char* file) {
     if (!file) return nullptr;
-    while (std::strncmp(file, "../", 3) == 0) file += 3;
     for (const char* root : {"source/", "engine/", "tests/"})
         if (std::strncmp(file, root, std::strlen(root)) == 0) return file;
     return nullptr;
