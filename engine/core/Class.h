@@ -289,6 +289,15 @@ public:
         };
         return *this;
     }
+    template<class G, class R, class V, class M>
+    ClassBuilder& staticProperty(const char* name, G (*getter)(), R (*setter)(V), M* stored) {
+        staticProperty(name, getter, setter);
+        Member& m = table_.statics_.back();
+        m.data.set(stored);
+        m.readStored = [](const Member& m, Object*) { return Value(*m.data.get<M*>()); };
+        m.writeStored = [](const Member& m, Object*, const Value& value) { *m.data.get<M*>() = value.to<M>(); };
+        return *this;
+    }
     template<class R, class... A>
     ClassBuilder& staticMethod(const char* name, R (*function)(A...), std::vector<Value> defaults = {}) {
         Member& m = addStatic(name, Member::Method);

@@ -4,6 +4,7 @@
 #include "flixel/FlxG.h"
 #include "flixel/FlxObject.h"
 #include "flixel/math/FlxRandom.h"
+#include "openfl/display/Sprite.h"
 
 #include <algorithm>
 #include <cmath>
@@ -49,6 +50,7 @@ const Class& FlxCamera::classTable() {
             .field("maxScrollY", &Me::maxScrollY)
             .method("follow", &Me::follow, {FlxCameraFollowStyle::LockOn, 1})
             .field("_scrollTarget", &Me::_scrollTarget)
+            .field("_point", &Me::_point)
             .field("_lastTargetPosition", &Me::_lastTargetPosition)
             .method("snapToTarget", &Me::snapToTarget)
             .method("focusOn", &Me::focusOn)
@@ -65,8 +67,9 @@ const Class& FlxCamera::classTable() {
             .method("stopFade", &Me::stopFade)
             .method("stopShake", &Me::stopShake)
             .method("stopFX", &Me::stopFX)
-            .field("filters", &Me::filters)
-            .field("_filters", &Me::filters)
+            .property("filters", &Me::filters, &Me::setFilters)
+            .property("_filters", &Me::filters, &Me::setFilters)
+            .readOnly("flashSprite", &Me::flashSprite)
             .method("setFilters", &Me::setFilters)
             .field("filtersEnabled", &Me::filtersEnabled)
             .method("setPosition", &Me::setPosition, {0, 0})
@@ -77,11 +80,14 @@ const Class& FlxCamera::classTable() {
 }
 
 void FlxCamera::init(double x, double y, int width, int height, double zoom) {
+    flashSprite = make<Sprite>();
     setPosition(x, y);
     setSize(width > 0 ? width : FlxG::width, height > 0 ? height : FlxG::height);
     set_zoom(zoom == 0 ? 1 : zoom);
 }
 
+List<Ref<Object>> FlxCamera::filters() const { return flashSprite->filters; }
+void FlxCamera::setFilters(List<Ref<Object>> filters) { flashSprite->filters = filters; }
 void FlxCamera::set_width(int width) { width_ = std::max(0, width); }
 void FlxCamera::set_height(int height) { height_ = std::max(0, height); }
 void FlxCamera::set_zoom(double zoom) {
@@ -263,7 +269,7 @@ void FlxCamera::update(double elapsed) {
 void FlxCamera::destroy() {
     FlxBasic::destroy();
     target = nullptr;
-    filters = nullptr;
+    setFilters(nullptr);
     stopFX();
     drawList_.clear();
 }
@@ -315,8 +321,9 @@ void FlxCamera::render(const Target& target, const Matrix& game) {
         drawList_.draw(surface, zoomed.then(place), clip);
         above.draw(surface, place, clip);
     };
+    const List<Ref<Object>> filters = this->filters();
     const bool filtered = filtersEnabled && filters && !filters.empty();
-    const Matrix place = Matrix::move(float(x_), float(y_)).then(game);
+    const Matrix place = Matrix::move(float(x_ + flashSprite->x), float(y_ + flashSprite->y)).then(game);
     if (!filtered && angle_ == 0) {
         const int left = int(std::floor(place.tx + 0.5f)), top = int(std::floor(place.ty + 0.5f));
         const int right = int(std::floor(place.x(width, height) + 0.5f)),

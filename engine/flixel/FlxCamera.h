@@ -7,6 +7,7 @@
 #include "flixel/math/FlxRect.h"
 #include "flixel/util/FlxAxes.h"
 
+class DisplayObject;
 class FlxObject;
 
 enum class FlxCameraFollowStyle { LockOn, Platformer, TopDown, TopDownTight, ScreenByScreen, NoDeadZone };
@@ -76,8 +77,10 @@ public:
     void stopFX();
 
     // Applied in order to the camera's picture; the list is read at every draw.
-    List<Ref<Object>> filters{nullptr};
-    void setFilters(List<Ref<Object>> filters) { this->filters = filters; }
+    List<Ref<Object>> filters() const;
+    void setFilters(List<Ref<Object>> filters);
+    // The camera's picture as a display object: its `x` and `y` move it, its filters are the camera's.
+    Ref<DisplayObject> flashSprite;
     bool filtersEnabled = true;
 
     void setPosition(double x = 0, double y = 0);

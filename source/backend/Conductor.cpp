@@ -14,7 +14,7 @@ List<Ref<TempoChange>> Conductor::bpmChangeMap;
 
 const Class& Conductor::classTable() {
     static const Class& table = define<Conductor>("backend.Conductor")
-                                    .staticProperty("bpm", &bpm, &set_bpm)
+                                    .staticProperty("bpm", &bpm, &set_bpm, &bpm_)
                                     .statics("crochet", &crochet)
                                     .statics("stepCrochet", &stepCrochet)
                                     .statics("songPosition", &songPosition)
