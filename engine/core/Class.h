@@ -295,7 +295,9 @@ public:
         Member& m = table_.statics_.back();
         m.data.set(stored);
         m.readStored = [](const Member& m, Object*) { return Value(*m.data.get<M*>()); };
-        m.writeStored = [](const Member& m, Object*, const Value& value) { *m.data.get<M*>() = value.to<M>(); };
+        m.writeStored = [](const Member& m, Object*, const Value& value) {
+            *m.data.get<M*>() = value.to<M>();
+        };
         return *this;
     }
     template<class R, class... A>

@@ -61,7 +61,9 @@ template<class T> struct Convert<std::optional<T>> {
 };
 
 template<class T> struct Convert<Ref<T>> {
-    static Value toValue(const Ref<T>& object) { return Value(reinterpret_cast<const Object*>(object.get())); }
+    static Value toValue(const Ref<T>& object) {
+        return Value(reinterpret_cast<const Object*>(object.get()));
+    }
     static Ref<T> fromValue(const Value& value) {
         Object* object = value.object();
         return object && object->getClass().isA(tableOf<T>()) ? static_cast<T*>(object) : nullptr;

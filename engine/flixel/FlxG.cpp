@@ -6,15 +6,15 @@
 #include "flixel/input/gamepad/FlxGamepadManager.h"
 #include "flixel/input/keyboard/FlxKeyboard.h"
 #include "flixel/input/mouse/FlxMouse.h"
-#include "openfl/display/Stage.h"
 #include "flixel/math/FlxRandom.h"
 #include "flixel/math/FlxRect.h"
-#include "flixel/util/FlxSave.h"
 #include "flixel/sound/SoundFrontEnd.h"
 #include "flixel/system/frontEnds/BitmapFrontEnd.h"
 #include "flixel/system/frontEnds/CameraFrontEnd.h"
 #include "flixel/system/frontEnds/LogFrontEnd.h"
+#include "flixel/util/FlxSave.h"
 #include "net/OpenAddress.h"
+#include "openfl/display/Stage.h"
 
 int FlxG::width = 0, FlxG::height = 0;
 Ref<FlxGame> FlxG::game;
@@ -61,12 +61,14 @@ template<class F> bool anyObject(const Ref<FlxBasic>& thing, const F& visit) {
     return object && visit(*object);
 }
 
-// Whether two hit boxes share more than an edge, in world coordinates; without a first one, any of the screen's.
+// Whether two hit boxes share more than an edge, in world coordinates; without a first one, any of the
+// screen's.
 bool overlap(Ref<FlxBasic> a, Ref<FlxBasic> b) {
     return anyObject(a ? a : Ref<FlxBasic>(FlxG::state), [&](const FlxObject& one) {
         return anyObject(b, [&](const FlxObject& other) {
-            return &one != &other && one.x() < other.x() + other.width() && other.x() < one.x() + one.width() &&
-                   one.y() < other.y() + other.height() && other.y() < one.y() + one.height();
+            return &one != &other && one.x() < other.x() + other.width() &&
+                   other.x() < one.x() + one.width() && one.y() < other.y() + other.height() &&
+                   other.y() < one.y() + one.height();
         });
     });
 }

@@ -3,6 +3,4 @@
 #include "flxanimate/FlxAnimate.h"
 #include "flxanimate/frames/FlxAnimateFrames.h"
 
-void registerAnimateClasses() {
-    registerClasses<FlxAnimate, FlxAnim, FlxAnimateFrames>();
-}
+void registerAnimateClasses() { registerClasses<FlxAnimate, FlxAnim, FlxAnimateFrames>(); }

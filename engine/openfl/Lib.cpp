@@ -13,8 +13,8 @@ const Class& LoaderInfo::classTable() {
 }
 
 const Class& RootSprite::classTable() {
-    static const Class& table =
-        define<RootSprite, Sprite>("openfl.display.MovieClip").readOnly("loaderInfo", &RootSprite::loaderInfo);
+    static const Class& table = define<RootSprite, Sprite>("openfl.display.MovieClip")
+                                    .readOnly("loaderInfo", &RootSprite::loaderInfo);
     return table;
 }
 
@@ -26,11 +26,12 @@ const Class& UncaughtErrorEvent::classTable() {
 }
 
 const Class& Lib::classTable() {
-    static const Class& table =
-        define<Lib>("openfl.Lib")
-            .staticProperty("current", +[] { return current; })
-            .staticProperty("application", +[] { return Application::current; })
-            .staticMethod("getTimer", &getTimer);
+    static const Class& table = define<Lib>("openfl.Lib")
+                                    .staticProperty(
+                                        "current", +[] { return current; })
+                                    .staticProperty(
+                                        "application", +[] { return Application::current; })
+                                    .staticMethod("getTimer", &getTimer);
     return table;
 }
 

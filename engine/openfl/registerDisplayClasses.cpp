@@ -10,7 +10,8 @@
 #include "openfl/ui/Mouse.h"
 
 void registerDisplayClasses() {
-    registerClasses<Application, Window, Lib, Stage, Sprite, Bitmap, BitmapData, DisplayObject, Event, EventDispatcher,
-                    KeyboardEvent, UncaughtErrorEvent, BitmapFilter, ColorTransform, Mouse>();
+    registerClasses<Application, Window, Lib, Stage, Sprite, Bitmap, BitmapData, DisplayObject, Event,
+                    EventDispatcher, KeyboardEvent, UncaughtErrorEvent, BitmapFilter, ColorTransform,
+                    Mouse>();
     enumTable<BlendMode>();
 }

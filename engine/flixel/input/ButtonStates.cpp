@@ -5,7 +5,8 @@
 void ButtonStates::change(int button, bool down) {
     int& state = states_[button];
     const bool isFresh = state == 2 || state == -1;
-    const bool waits = std::ranges::any_of(waiting_, [&](const Change& change) { return change.button == button; });
+    const bool waits =
+        std::ranges::any_of(waiting_, [&](const Change& change) { return change.button == button; });
     if (waits || (isFresh && down != (state > 0))) return waiting_.push_back({button, down});
     if (down != (state > 0)) state = down ? 2 : -1;
 }
@@ -51,7 +52,8 @@ int ButtonStates::first(int state) const {
     return lowest;
 }
 
-ButtonStates::Repeat::Repeat(ButtonStates& states, int button) : state_(&states.states_[button]), old_(*state_) {
+ButtonStates::Repeat::Repeat(ButtonStates& states, int button)
+    : state_(&states.states_[button]), old_(*state_) {
     if (old_ == 2) *state_ = 1;
 }
 

@@ -16,7 +16,8 @@ namespace {
 void tell(const char* type, int charCode, int keyCode, int modifiers) {
     if (!FlxG::stage) return;
     FlxG::stage->dispatchEvent(make<KeyboardEvent>(type, charCode, keyCode, (modifiers & KMOD_CTRL) != 0,
-                                                   (modifiers & KMOD_ALT) != 0, (modifiers & KMOD_SHIFT) != 0));
+                                                   (modifiers & KMOD_ALT) != 0,
+                                                   (modifiers & KMOD_SHIFT) != 0));
 }
 
 // What keys without a text event type.
@@ -36,8 +37,10 @@ void keyDown(const SDL_KeyboardEvent& event, const std::function<bool(SDL_Event&
     int character = controlCharacter(code);
     SDL_Event typed;
     if (next(typed, true)) {
-        if (typed.type == SDL_TEXTINPUT) character = int(firstCodePoint(typed.text.text).code);
-        else next(typed, false);
+        if (typed.type == SDL_TEXTINPUT)
+            character = int(firstCodePoint(typed.text.text).code);
+        else
+            next(typed, false);
     }
     if (event.repeat) {
         const ButtonStates::Repeat repeat(FlxG::keys->states, code);
@@ -98,11 +101,13 @@ bool InputFrontEnd::handle(const SDL_Event& event, const std::function<bool(SDL_
     case SDL_CONTROLLERDEVICEREMOVED: FlxG::gamepads->unplug(event.cdevice.which); return true;
     case SDL_CONTROLLERBUTTONDOWN:
     case SDL_CONTROLLERBUTTONUP:
-        withPad(event.cbutton.which,
-                [&](FlxGamepad& pad) { pad.setButton(event.cbutton.button, event.type == SDL_CONTROLLERBUTTONDOWN); });
+        withPad(event.cbutton.which, [&](FlxGamepad& pad) {
+            pad.setButton(event.cbutton.button, event.type == SDL_CONTROLLERBUTTONDOWN);
+        });
         return true;
     case SDL_CONTROLLERAXISMOTION:
-        withPad(event.caxis.which, [&](FlxGamepad& pad) { pad.setAxis(event.caxis.axis, event.caxis.value); });
+        withPad(event.caxis.which,
+                [&](FlxGamepad& pad) { pad.setAxis(event.caxis.axis, event.caxis.value); });
         return true;
     default: return false;
     }

@@ -8,8 +8,8 @@ union SDL_Event;
 struct InputFrontEnd {
     // Finds the gamepads that are plugged in.
     static void start();
-    // `next` gives the event that follows, or puts it back when called with false. What a key types comes right
-    // behind it. Returns false for events of other kinds.
+    // `next` gives the event that follows, or puts it back when called with false. What a key types comes
+    // right behind it. Returns false for events of other kinds.
     static bool handle(const SDL_Event& event, const std::function<bool(SDL_Event& next, bool take)>& next);
     // The end of a frame.
     static void age();

@@ -179,7 +179,8 @@ void FlxSound::set_group(Ref<FlxSoundGroup> group) {
 
 double FlxSound::amplitude() const { return playing_ ? voice_->peak() : 0; }
 
-FlxSound* FlxSound::fadeIn(double duration, double from, double to, const Function<void(Ref<FlxTween>)>& onComplete) {
+FlxSound* FlxSound::fadeIn(double duration, double from, double to,
+                           const Function<void(Ref<FlxTween>)>& onComplete) {
     play();
     fade(duration, from, to, onComplete);
     return this;

@@ -28,7 +28,8 @@ public:
     FlxSound* stop();
     FlxSound* fadeIn(double duration = 1, double from = 0, double to = 1,
                      const Function<void(Ref<FlxTween>)>& onComplete = nullptr);
-    FlxSound* fadeOut(double duration = 1, double to = 0, const Function<void(Ref<FlxTween>)>& onComplete = nullptr);
+    FlxSound* fadeOut(double duration = 1, double to = 0,
+                      const Function<void(Ref<FlxTween>)>& onComplete = nullptr);
 
     Ref<FlxTween> fadeTween;
 

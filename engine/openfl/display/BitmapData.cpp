@@ -98,9 +98,7 @@ void BitmapData::copyPixels(Ref<BitmapData> source, Ref<FlxRect> rect, Ref<FlxPo
     changed();
 }
 
-Ref<BitmapData> BitmapData::clone() {
-    return make<BitmapData>(image_.pixels.empty() ? image() : image_);
-}
+Ref<BitmapData> BitmapData::clone() { return make<BitmapData>(image_.pixels.empty() ? image() : image_); }
 
 void BitmapData::dispose() {
     image_ = {};

@@ -7,7 +7,8 @@
 class DisplayObjectContainer;
 class Stage;
 
-// Where display objects draw; flush() puts what was collected on the target, so that others can go on from there.
+// Where display objects draw; flush() puts what was collected on the target, so that others can go on from
+// there.
 struct Canvas {
     Target target;
     DrawList list;

@@ -1,4 +1,5 @@
-// The root of all that the window shows. Key events, resizing and the passing of frames are told to its listeners.
+// The root of all that the window shows. Key events, resizing and the passing of frames are told to its
+// listeners.
 #pragma once
 
 #include "lime/ui/Window.h"

@@ -5,10 +5,10 @@
 class KeyboardEvent final : public Event {
 public:
     static const Class& classTable();
-    void init(std::string type, int charCode = 0, int keyCode = 0, bool controlKey = false, bool altKey = false,
-              bool shiftKey = false);
+    void init(std::string type, int charCode = 0, int keyCode = 0, bool controlKey = false,
+              bool altKey = false, bool shiftKey = false);
 
-    int charCode = 0;  // what the key types, 0 for nothing
-    int keyCode = 0;   // as in FlxKey
+    int charCode = 0; // what the key types, 0 for nothing
+    int keyCode = 0;  // as in FlxKey
     bool controlKey = false, altKey = false, shiftKey = false;
 };

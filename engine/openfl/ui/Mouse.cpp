@@ -7,7 +7,8 @@ std::string shown = "arrow";
 }
 
 const Class& Mouse::classTable() {
-    static const Class& table = define<Mouse>("openfl.ui.Mouse").staticProperty("cursor", &cursor, &set_cursor);
+    static const Class& table =
+        define<Mouse>("openfl.ui.Mouse").staticProperty("cursor", &cursor, &set_cursor);
     return table;
 }
 

@@ -52,13 +52,15 @@ const Class& FlxGamepadInputID::classTable() {
     static const Class& table = [&]() -> const Class& {
         ClassBuilder<ID> builder = define<ID>("flixel.input.gamepad.FlxGamepadInputID");
         for (const auto& [name, code] : names) builder.constant(name, code);
-        return builder.staticProperty("fromStringMap", &fromStringMap).staticProperty("toStringMap", &toStringMap);
+        return builder.staticProperty("fromStringMap", &fromStringMap)
+            .staticProperty("toStringMap", &toStringMap);
     }();
     return table;
 }
 
 std::optional<int> FlxGamepadInputID::fromString(std::string_view name) {
-    const auto found = std::ranges::find(names, name, [](const auto& entry) { return std::string_view(entry.first); });
+    const auto found =
+        std::ranges::find(names, name, [](const auto& entry) { return std::string_view(entry.first); });
     return found == std::end(names) ? std::nullopt : std::optional(found->second);
 }
 

@@ -28,7 +28,8 @@ List<Ref<FlxGamepad>> FlxGamepadManager::getActiveGamepads() const {
 }
 
 bool FlxGamepadManager::anyHasState(int button, int state) const {
-    return std::ranges::any_of(pads_, [&](const Ref<FlxGamepad>& pad) { return pad && pad->checkStatus(button, state); });
+    return std::ranges::any_of(
+        pads_, [&](const Ref<FlxGamepad>& pad) { return pad && pad->checkStatus(button, state); });
 }
 
 void FlxGamepadManager::plug(int deviceIndex) {

@@ -26,6 +26,6 @@ public:
     void dropJust();
 
 private:
-    List<Ref<FlxGamepad>> pads_;  // with gaps, so that numbers stay
-    std::unordered_map<int, int> ids_;  // by SDL's instance
+    List<Ref<FlxGamepad>> pads_;       // with gaps, so that numbers stay
+    std::unordered_map<int, int> ids_; // by SDL's instance
 };

@@ -8,7 +8,7 @@ namespace {
 struct Key {
     const char* name;
     int code;
-    SDL_Scancode place;  // on a US keyboard; its sign there is the key's sign
+    SDL_Scancode place; // on a US keyboard; its sign there is the key's sign
     SDL_Scancode second = SDL_SCANCODE_UNKNOWN;
 };
 
@@ -116,9 +116,9 @@ constexpr Key keys[] = {
 
 // What the keys of a US keyboard write, which is how SDL numbers keys that write something.
 constexpr std::pair<int, int> signs[] = {
-    {';', FlxKey::SEMICOLON}, {'=', FlxKey::PLUS},      {'+', FlxKey::PLUS},        {',', FlxKey::COMMA},
-    {'-', FlxKey::MINUS},     {'.', FlxKey::PERIOD},    {'/', FlxKey::SLASH},       {'`', FlxKey::GRAVEACCENT},
-    {'[', FlxKey::LBRACKET},  {'\\', FlxKey::BACKSLASH}, {']', FlxKey::RBRACKET},   {'\'', FlxKey::QUOTE}};
+    {';', FlxKey::SEMICOLON}, {'=', FlxKey::PLUS},       {'+', FlxKey::PLUS},     {',', FlxKey::COMMA},
+    {'-', FlxKey::MINUS},     {'.', FlxKey::PERIOD},     {'/', FlxKey::SLASH},    {'`', FlxKey::GRAVEACCENT},
+    {'[', FlxKey::LBRACKET},  {'\\', FlxKey::BACKSLASH}, {']', FlxKey::RBRACKET}, {'\'', FlxKey::QUOTE}};
 }
 
 const Class& FlxKey::classTable() {
@@ -171,6 +171,7 @@ int FlxKey::fromSdl(int keycode, int scancode) {
     for (const auto& [sign, code] : signs)
         if (sign == keycode) return code;
     for (const Key& key : keys)
-        if (key.place == scancode || (key.second != SDL_SCANCODE_UNKNOWN && key.second == scancode)) return key.code;
+        if (key.place == scancode || (key.second != SDL_SCANCODE_UNKNOWN && key.second == scancode))
+            return key.code;
     return NONE;
 }

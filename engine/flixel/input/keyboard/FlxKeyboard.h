@@ -13,7 +13,7 @@ public:
     bool readMember(std::string_view name, Value& value) const override;
 
 private:
-    const ButtonStates* states_ = nullptr;  // lives as long as the program, or as its pad
+    const ButtonStates* states_ = nullptr; // lives as long as the program, or as its pad
     int state_ = 0;
     Lookup lookup_ = nullptr;
 };

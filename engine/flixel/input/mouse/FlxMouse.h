@@ -19,7 +19,7 @@ public:
     int deltaScreenX() const { return int(screenX_) - int(lastX_); }
     int deltaScreenY() const { return int(screenY_) - int(lastY_); }
     bool justMoved() const { return deltaScreenX() != 0 || deltaScreenY() != 0; }
-    int wheel() const { return wheel_; }  // whole steps, positive away from the user
+    int wheel() const { return wheel_; } // whole steps, positive away from the user
 
     bool pressed(Button button = Left) const { return states.is(button, 1); }
     bool justPressed(Button button = Left) const { return states.is(button, 2); }
@@ -33,8 +33,8 @@ public:
     // The pointer in the space of FlxObject.getScreenPosition: zoom taken out, scroll not added.
     Ref<FlxPoint> getScreenPosition(Ref<FlxCamera> camera = nullptr, Ref<FlxPoint> result = nullptr) const;
     Ref<FlxPoint> getWorldPosition(Ref<FlxCamera> camera = nullptr, Ref<FlxPoint> result = nullptr) const;
-    // Whether it lies in the hit box as that camera shows it; without a camera the object's own first one. Of a
-    // group: in that of any existing member.
+    // Whether it lies in the hit box as that camera shows it; without a camera the object's own first one. Of
+    // a group: in that of any existing member.
     bool overlaps(Ref<FlxBasic> object, Ref<FlxCamera> camera = nullptr) const;
 
     void move(double x, double y);

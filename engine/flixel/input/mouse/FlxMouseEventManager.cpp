@@ -8,16 +8,18 @@
 
 const Class& FlxMouseEventManager::classTable() {
     using Me = FlxMouseEventManager;
-    static const Class& table = define<Me, FlxBasic>("flixel.input.mouse.FlxMouseEventManager")
-                                    .constructor<>()
-                                    .method("add", &Me::add, {nullptr, nullptr, nullptr, nullptr, false, true, true})
-                                    .method("remove", &Me::remove)
-                                    .method("removeAll", &Me::removeAll);
+    static const Class& table =
+        define<Me, FlxBasic>("flixel.input.mouse.FlxMouseEventManager")
+            .constructor<>()
+            .method("add", &Me::add, {nullptr, nullptr, nullptr, nullptr, false, true, true})
+            .method("remove", &Me::remove)
+            .method("removeAll", &Me::removeAll);
     return table;
 }
 
-Ref<FlxSprite> FlxMouseEventManager::add(Ref<FlxSprite> sprite, Listener down, Listener up, Listener over, Listener out,
-                                         bool /*mouseChildren*/, bool mouseEnabled, bool pixelPerfect) {
+Ref<FlxSprite> FlxMouseEventManager::add(Ref<FlxSprite> sprite, Listener down, Listener up, Listener over,
+                                         Listener out, bool /*mouseChildren*/, bool mouseEnabled,
+                                         bool pixelPerfect) {
     remove(sprite);
     entries_.push_back({sprite, down, up, over, out, mouseEnabled, pixelPerfect});
     return sprite;
@@ -32,8 +34,9 @@ bool FlxMouseEventManager::touches(const Entry& entry) {
     if (!entry.mouseEnabled || !sprite.exists() || !sprite.visible()) return false;
     return std::ranges::any_of(sprite.cameras(), [&](const Ref<FlxCamera>& camera) {
         if (!camera || !camera->isShown()) return false;
-        return entry.pixelPerfect ? sprite.pixelsOverlapPoint(FlxG::mouse->getWorldPosition(camera), 1, camera)
-                                  : FlxG::mouse->overlaps(entry.sprite, camera);
+        return entry.pixelPerfect
+                   ? sprite.pixelsOverlapPoint(FlxG::mouse->getWorldPosition(camera), 1, camera)
+                   : FlxG::mouse->overlaps(entry.sprite, camera);
     });
 }
 
@@ -44,7 +47,8 @@ void FlxMouseEventManager::update(double) {
     std::vector<std::pair<Listener, Ref<FlxSprite>>> outs, overs;
     for (Entry& entry : entries_) {
         const bool isOver = entry.sprite == now;
-        if (isOver != entry.isOver) (isOver ? overs : outs).emplace_back(isOver ? entry.over : entry.out, entry.sprite);
+        if (isOver != entry.isOver)
+            (isOver ? overs : outs).emplace_back(isOver ? entry.over : entry.out, entry.sprite);
         entry.isOver = isOver;
     }
     if (now && FlxG::mouse->justPressed()) overs.emplace_back(found->down, now);

@@ -8,9 +8,9 @@ public:
     static const Class& classTable();
     using Listener = Function<void(Ref<FlxSprite>)>;
 
-    Ref<FlxSprite> add(Ref<FlxSprite> sprite, Listener down = nullptr, Listener up = nullptr, Listener over = nullptr,
-                       Listener out = nullptr, bool mouseChildren = false, bool mouseEnabled = true,
-                       bool pixelPerfect = true);
+    Ref<FlxSprite> add(Ref<FlxSprite> sprite, Listener down = nullptr, Listener up = nullptr,
+                       Listener over = nullptr, Listener out = nullptr, bool mouseChildren = false,
+                       bool mouseEnabled = true, bool pixelPerfect = true);
     void remove(Ref<FlxSprite> sprite);
     void removeAll() { entries_.clear(); }
 
