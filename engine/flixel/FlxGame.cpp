@@ -66,25 +66,21 @@ void FlxGame::run() {
 
 void FlxGame::restartClock() { lastFrame_ = Clock::now(); }
 
-bool FlxGame::answerWindow() {
-    takeEvents();
-    return !isOver_;
-}
-
 // The whole frame, from top to bottom.
 void FlxGame::frame(double seconds) {
     takeEvents();
     takeResults();
-    if (isPaused_) return draw();
-
-    FlxG::elapsed = std::min(seconds, FlxG::maxElapsed) * FlxG::timeScale;
-    changeScreen();
-    update(FlxG::elapsed);
-    FlxG::cameras->update(FlxG::elapsed);
-    // Before drawing, which may wait for the screen.
-    Mixer::endFrame(seconds);
+    const bool isRunning = !isPaused_; // else it is only drawn
+    if (isRunning) {
+        FlxG::elapsed = std::min(seconds, FlxG::maxElapsed) * FlxG::timeScale;
+        changeScreen();
+        update(FlxG::elapsed);
+        FlxG::cameras->update(FlxG::elapsed);
+        // Before drawing, which may wait for the screen.
+        Mixer::endFrame(seconds);
+    }
     draw();
-    InputFrontEnd::age();
+    if (isRunning) InputFrontEnd::age();
     FlxSave::finishFrame();
     Object::sweep();
 }
@@ -189,12 +185,12 @@ void FlxGame::render(Canvas& canvas, const Matrix& parent, float alpha) {
 void FlxGame::setFocus(bool focused) {
     if (focused == isFocused_) return;
     isFocused_ = focused;
-    if (!focused) InputFrontEnd::releaseAll();
     if (focused) {
         setPaused(false);
         FlxG::signals->focusGained.dispatch();
         if (FlxG::state) FlxG::state->onFocus();
     } else {
+        InputFrontEnd::releaseAll();
         FlxG::signals->focusLost.dispatch();
         if (FlxG::state) FlxG::state->onFocusLost();
         setPaused(autoPause_);

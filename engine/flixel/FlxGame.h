@@ -19,8 +19,6 @@ public:
     void frame(double seconds);
     // For whatever holds up the game: the time so far doesn't count for the next frame.
     void restartClock();
-    // The same while it waits: keeps the window alive. False once that has been closed.
-    bool answerWindow();
     Ref<Window> window() const;
 
     void switchState(Ref<FlxState> next) { requested_ = next; }

@@ -2,7 +2,6 @@
 
 #include "backend/Paths.h"
 #include "backend/StageData.h"
-#include "core/Background.h"
 #include "core/Log.h"
 #include "flixel/FlxG.h"
 #include "flixel/FlxGame.h"
@@ -11,6 +10,7 @@
 #include "flixel/graphics/FlxGraphic.h"
 #include "flixel/sound/FlxSound.h"
 #include "flixel/sound/SoundFrontEnd.h"
+#include "lime/app/Application.h"
 #include "openfl/display/BitmapData.h"
 #include "openfl/media/Sound.h"
 
@@ -106,10 +106,8 @@ bool LoadingState::checkLoaded() {
 
 // The window stays alive meanwhile, and closing it ends the game.
 void LoadingState::waitUntilLoaded() {
-    while (!checkLoaded() && FlxG::game->answerWindow()) {
+    while (!checkLoaded() && Application::current->pump())
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        takeResults();
-    }
     FlxG::game->restartClock();
 }
 

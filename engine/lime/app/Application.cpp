@@ -9,6 +9,7 @@
 
 #include <SDL2/SDL.h>
 
+#include <algorithm>
 #include <cstdlib>
 
 Ref<Application> Application::current;
@@ -66,7 +67,7 @@ bool Application::nextEvent(SDL_Event& event) {
 
 void Application::returnEvent(const SDL_Event& event) { returned_.push_front(event); }
 
-void Application::pump() {
+bool Application::pump() {
     takeResults();
     std::deque<SDL_Event> kept;
     SDL_Event event;
@@ -77,6 +78,7 @@ void Application::pump() {
         if (!isPress) kept.push_back(event);
     }
     returned_ = std::move(kept);
+    return std::ranges::none_of(returned_, [](const SDL_Event& event) { return event.type == SDL_QUIT; });
 }
 
 void Application::guard(const std::function<void()>& function) {

@@ -25,8 +25,8 @@ public:
     bool nextEvent(SDL_Event& event);
     void returnEvent(const SDL_Event& event);
     // For a screen that waits for other threads: takes in their results and answers the system, so that the
-    // program doesn't count as hung. Presses are dropped.
-    void pump();
+    // program doesn't count as hung. Presses are dropped. False once the window is to close.
+    bool pump();
 
     // Calls a function; what it throws goes to the listeners of "uncaughtError". Without one the program
     // fails.
