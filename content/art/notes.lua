@@ -25,25 +25,30 @@ local LANES = {
 -- Every shape points to the left, round (0, 0), within 76 px to each side. `turn` is the lane's angle, so that the
 -- light can stay where it is.
 
--- A small sail with an eyelet.
-local function sail(c, colours, turn)
-    local edge = { -66, 0, 52, -67, 36, 0, 52, 67 }
-    local function cloth(dx, dy)
+-- The outline with its rim, lit from above.
+local function body(c, colours, turn, outline)
+    local function draw(dx, dy)
         c:save()
         c:translate(dx, dy)
         c:rotate(turn)
-        c:path(shapes.polygon(edge, 20))
+        c:path(outline)
         c:restore()
     end
     if colours.edge then
-        cloth(0, 0)
+        draw(0, 0)
         c:stroke(colours.edge, 25)
     end
-    cloth(0, 0)
+    draw(0, 0)
     c:stroke(colours.rim, 18)
-    cloth(0, 0)
+    draw(0, 0)
     c:fill(colours.rim)
-    shapes.shade(c, {}, colours.body, 9, colours.shade, colours.light, cloth)
+    shapes.shade(c, {}, colours.body, 9, colours.shade, colours.light, draw)
+end
+
+-- A small sail with an eyelet.
+local function sail(c, colours, turn)
+    local edge = { -66, 0, 52, -67, 36, 0, 52, 67 }
+    body(c, colours, turn, shapes.polygon(edge, 20))
     c:save()
     c:rotate(turn)
     shapes.fill(c, shapes.circle(-4, 0, 21), colours.rim)
@@ -54,22 +59,7 @@ end
 
 -- A round float with a nose that points.
 local function buoy(c, colours, turn)
-    local function outline(dx, dy)
-        c:save()
-        c:translate(dx, dy)
-        c:rotate(turn)
-        c:path(shapes.drop(8, 0, 57, -66, 0))
-        c:restore()
-    end
-    if colours.edge then
-        outline(0, 0)
-        c:stroke(colours.edge, 25)
-    end
-    outline(0, 0)
-    c:stroke(colours.rim, 18)
-    outline(0, 0)
-    c:fill(colours.rim)
-    shapes.shade(c, {}, colours.body, 9, colours.shade, colours.light, outline)
+    body(c, colours, turn, shapes.drop(8, 0, 57, -66, 0))
     c:save()
     c:rotate(turn)
     -- Two bands as on a life belt, cut off by the edge.

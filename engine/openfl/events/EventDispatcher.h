@@ -17,7 +17,6 @@ public:
     bool hasEventListener(const std::string& type) const;
     // Listeners may come and go meanwhile: new ones wait for the next event, removed ones hear nothing.
     virtual bool dispatchEvent(Ref<Event> event);
-    void removeAllListeners() { entries_.clear(); }
 
 private:
     struct Entry {

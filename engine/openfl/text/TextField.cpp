@@ -119,14 +119,12 @@ int TextField::getCharIndexAtPoint(double x, double y) const {
     return -1;
 }
 
-void TextField::setSelection(int begin, int end) {
-    const int length = int(layout_.letters().size());
-    selectionBegin_ = std::clamp(begin, 0, length);
-    selectionEnd_ = std::clamp(end, 0, length);
+void TextField::setSelection(int /*begin*/, int end) {
     if (numLines() > 1) return;
+    end = std::clamp(end, 0, int(layout_.letters().size()));
     double caret = 0;
-    if (selectionEnd_ > 0) {
-        const TextLayout::Letter& before = layout_.letters()[std::size_t(selectionEnd_ - 1)];
+    if (end > 0) {
+        const TextLayout::Letter& before = layout_.letters()[std::size_t(end - 1)];
         caret = double(before.x + before.width) - TextLayout::margin;
     }
     const double sight = std::max(0.0, width() - 2 * TextLayout::margin);

@@ -40,8 +40,6 @@ public:
     int getCharIndexAtPoint(double x, double y) const; // -1 where there is none
     // Scrolls a single line until the end of the selection, the caret, is in sight.
     void setSelection(int begin, int end);
-    int selectionBegin() const { return selectionBegin_; }
-    int selectionEnd() const { return selectionEnd_; }
     double scrollH() const { return scrollH_; }
     void set_scrollH(double scroll);
 
@@ -66,6 +64,6 @@ private:
     TextLayout layout_;
     std::string text_, font_, autoSize_ = "none";
     double width_ = 100, height_ = 100, scrollH_ = 0;
-    int textColor_ = 0, selectionBegin_ = 0, selectionEnd_ = 0;
+    int textColor_ = 0;
     unsigned version_ = 0;
 };
