@@ -154,8 +154,8 @@ void FlxGame::draw() {
     FlxG::signals->preDraw.dispatch();
     for (const Ref<FlxCamera>& camera : FlxG::cameras->list) camera->beginDraw();
     if (FlxG::state && FlxG::state->exists() && FlxG::state->visible()) FlxG::state->draw();
-    FlxG::stage->draw();
     FlxG::signals->postDraw.dispatch();
+    FlxG::stage->draw();
     window()->swap();
 }
 

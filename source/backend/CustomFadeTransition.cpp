@@ -84,6 +84,6 @@ void CustomFadeTransition::update(double elapsed) {
 
 void CustomFadeTransition::close() {
     if (const Ref<MusicBeatState> screen = _parentState.as<MusicBeatState>()) screen->fadeOut_ = nullptr;
-    MusicBeatSubstate::close();
+    FlxSubState::close(); // who types already goes on
     if (const Function<void()> finished = std::exchange(finishCallback, nullptr)) finished();
 }

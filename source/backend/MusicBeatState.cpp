@@ -5,6 +5,7 @@
 #include "backend/CustomFadeTransition.h"
 #include "backend/KelvoCamera.h"
 #include "backend/Mods.h"
+#include "backend/ui/WidgetFocus.h"
 #include "flixel/FlxG.h"
 #include "flixel/addons/transition/FlxTransitionableState.h"
 #include "flixel/system/frontEnds/CameraFrontEnd.h"
@@ -77,6 +78,7 @@ void MusicBeatState::startTransition(Ref<FlxState> nextState) {
 }
 
 void MusicBeatState::openSubState(Ref<FlxSubState> subState) {
+    WidgetFocus::end();
     if (!fadeOut_) return FlxState::openSubState(subState);
     if (subState && subState != fadeOut_) subState->destroy();
 }

@@ -2,6 +2,7 @@
 
 #include "backend/Controls.h"
 #include "backend/MusicBeatState.h"
+#include "backend/ui/WidgetFocus.h"
 
 const Class& MusicBeatSubstate::classTable() {
     using Me = MusicBeatSubstate;
@@ -10,6 +11,16 @@ const Class& MusicBeatSubstate::classTable() {
                                     .field("lastBeat", &Me::lastBeat)
                                     .field("lastStep", &Me::lastStep);
     return table;
+}
+
+void MusicBeatSubstate::openSubState(Ref<FlxSubState> subState) {
+    WidgetFocus::end();
+    FlxSubState::openSubState(subState);
+}
+
+void MusicBeatSubstate::close() {
+    WidgetFocus::end();
+    FlxSubState::close();
 }
 
 void MusicBeatSubstate::update(double elapsed) {

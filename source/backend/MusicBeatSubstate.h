@@ -6,6 +6,8 @@
 class MusicBeatSubstate : public BeatCounting<FlxSubState> {
 public:
     static const Class& classTable();
+    void openSubState(Ref<FlxSubState> subState) override;
+    void close() override;
     void update(double elapsed) override;
 
     // For scripts.

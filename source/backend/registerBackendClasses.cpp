@@ -24,6 +24,9 @@
 #include "backend/StageData.h"
 #include "backend/WeekData.h"
 #include "backend/animation/KelvoAnimationController.h"
+#include "backend/ui/KelvoUIBox.h"
+#include "backend/ui/KelvoUIButton.h"
+#include "backend/ui/KelvoUIRadioGroup.h"
 
 void registerBackendClasses() {
     registerClasses<Paths, Mods, WeekData, SaveVariables, ClientPrefs, Controls, InputFormatter, CoolUtil,
@@ -34,5 +37,8 @@ void registerBackendClasses() {
     enumTable<Countdown>();
     registerClasses<MusicBeatState, MusicBeatSubstate, CustomFadeTransition, DiscordClient,
                     DiscordPresence>();
+    registerClasses<KelvoUIEventHandler, KelvoUIBox, KelvoUITab, KelvoUIButton, KelvoUICheckBox,
+                    KelvoUIRadioItem, KelvoUIRadioGroup>();
     ClientPrefs::start();
+    Widget::start();
 }

@@ -1,0 +1,203 @@
+#include "backend/ui/KelvoUIBox.h"
+
+#include "flixel/FlxG.h"
+#include "flixel/input/mouse/FlxMouse.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+constexpr double quickClick = 0.15; // seconds
+constexpr int foldedStrip = 20;     // pixels below the tabs
+}
+
+const Class& KelvoUIBox::classTable() {
+    using Me = KelvoUIBox;
+    static const Class& table =
+        define<Me, FlxSpriteGroup>("backend.ui.KelvoUIBox")
+            .constructor<double, double, int, int, List<std::string>>({nullptr})
+            .constant("CLICK_EVENT", CLICK_EVENT)
+            .constant("MINIMIZE_EVENT", MINIMIZE_EVENT)
+            .constant("DRAG_EVENT", DRAG_EVENT)
+            .constant("DROP_EVENT", DROP_EVENT)
+            .field("tabs", &Me::tabs)
+            .property("selectedTab", &Me::selectedTab, &Me::set_selectedTab, &Me::selectedTab_)
+            .property("selectedIndex", &Me::selectedIndex, &Me::set_selectedIndex)
+            .property("selectedName", &Me::selectedName, &Me::set_selectedName)
+            .field("bg", &Me::bg)
+            .field("selectedStyle", &Me::selectedStyle)
+            .field("hoverStyle", &Me::hoverStyle)
+            .field("unselectedStyle", &Me::unselectedStyle)
+            .field("canMove", &Me::canMove)
+            .property("canMinimize", &Me::canMinimize, &Me::set_canMinimize, &Me::canMinimize_)
+            .property("isMinimized", &Me::isMinimized, &Me::set_isMinimized, &Me::isMinimized_)
+            .field("minimizeOnFocusLost", &Me::minimizeOnFocusLost)
+            .field("tabHeight", &Me::tabHeight)
+            .field("forceCheckNext", &Me::forceCheckNext)
+            .field("broadcastBoxEvents", &Me::broadcastBoxEvents)
+            .method("addTab", &Me::addTab)
+            .method("getTab", &Me::getTab)
+            .method("resize", &Me::resize)
+            .method("updateTabs", &Me::updateTabs);
+    return table;
+}
+
+void KelvoUIBox::init(double x, double y, int width, int height, const List<std::string>& tabs) {
+    Widget::init(x, y);
+    bg = make<FlxSprite>();
+    bg->makeGraphic(1, 1);
+    bg->set_color(int(0xFF000000));
+    bg->set_alpha(0.6);
+    add(bg);
+    resize(width, height);
+    if (tabs)
+        for (const std::string& name : tabs) addTab(name);
+}
+
+void KelvoUIBox::addTab(const std::optional<std::string>& name) {
+    const auto tab = make<KelvoUITab>(name);
+    tabs.push(tab);
+    add(tab);
+    updateTabs();
+    if (!selectedTab_) set_selectedTab(tab);
+}
+
+Ref<KelvoUITab> KelvoUIBox::getTab(const std::optional<std::string>& name) const {
+    const auto found = std::ranges::find(tabs, name, [](const Ref<KelvoUITab>& tab) { return tab->name(); });
+    return found == tabs.end() ? nullptr : *found;
+}
+
+Ref<KelvoUITab> KelvoUIBox::set_selectedTab(const Ref<KelvoUITab>& tab) { return selectedTab_ = tab; }
+
+int KelvoUIBox::selectedIndex() const { return selectedTab_ ? int(tabs.indexOf(selectedTab_)) : -1; }
+
+int KelvoUIBox::set_selectedIndex(int index) {
+    index = std::clamp(index, -1, int(tabs.size()) - 1);
+    set_selectedTab(tabs[index]);
+    return index;
+}
+
+std::optional<std::string> KelvoUIBox::selectedName() const {
+    return selectedTab_ ? selectedTab_->name() : std::nullopt;
+}
+
+std::optional<std::string> KelvoUIBox::set_selectedName(const std::optional<std::string>& name) {
+    if (!name || name->find_first_not_of(" \t\r\n") == std::string::npos) set_selectedTab(nullptr);
+    const Ref<KelvoUITab> tab = getTab(name);
+    if (!tab) return {};
+    set_selectedTab(tab);
+    return name;
+}
+
+void KelvoUIBox::resize(int width, int height) {
+    originalHeight_ = height;
+    bg->scale.set(width, height);
+    bg->updateHitbox();
+    updateTabs();
+}
+
+void KelvoUIBox::updateTabs() {
+    if (tabs.empty()) return;
+    const int width = int(bg->width()) / int(tabs.size());
+    for (int i = 0; const Ref<KelvoUITab>& tab : tabs) {
+        tab->set_x(x() + i++ * width);
+        tab->resize(width, tabHeight);
+    }
+}
+
+bool KelvoUIBox::set_canMinimize(bool can) {
+    set_isMinimized(false);
+    return canMinimize_ = can;
+}
+
+bool KelvoUIBox::set_isMinimized(bool isMinimized) {
+    bg->scale.set_y(isMinimized ? tabHeight + foldedStrip : originalHeight_);
+    bg->updateHitbox();
+    if (isMinimized) set_selectedTab(nullptr);
+    return isMinimized_ = isMinimized;
+}
+
+void KelvoUIBox::update(double elapsed) {
+    Widget::update(elapsed);
+    lastClick_ += elapsed;
+    const Ref<FlxMouse> mouse = FlxG::mouse;
+    // A box that slept through the release finds the button up, or pressed anew.
+    const bool isStillHeld = mouse->pressed() && !mouse->justPressed();
+    if (isDragged_ && canMove && isStillHeld) {
+        drag();
+    } else {
+        isHeld_ = isHeld_ && isStillHeld;
+        if (std::exchange(isDragged_, false)) tell(DROP_EVENT);
+        if (isDestroyed()) return;
+    }
+
+    const bool mustCheck = std::exchange(forceCheckNext, false) || pointerMayHaveChanged();
+    const bool wasFolded = mustCheck && checkTabs();
+    if (isDestroyed()) return;
+    if (wasFolded)
+        tell(MINIMIZE_EVENT);
+    else if (selectedTab_ && !isMinimized_)
+        selectedTab_->updateMenu(*this, elapsed);
+    if (isDestroyed()) return;
+
+    if (minimizeOnFocusLost && mouse->justPressed() && !isMinimized_ && !mouse->overlaps(bg, camera())) {
+        set_isMinimized(true);
+        tell(MINIMIZE_EVENT);
+    }
+}
+
+void KelvoUIBox::drag() {
+    const Ref<FlxPoint> at = pointer();
+    setPosition(at->x() + gripX_, at->y() + gripY_);
+}
+
+bool KelvoUIBox::checkTabs() {
+    const auto pointed =
+        std::ranges::find_if(tabs, [this](const Ref<KelvoUITab>& tab) { return isPointedAt(*tab); });
+    const Ref<KelvoUITab> tab = hoveredTab_ = pointed == tabs.end() ? nullptr : *pointed;
+    if (!tab) return false;
+
+    const Ref<FlxMouse> mouse = FlxG::mouse;
+    if (mouse->justPressed()) isHeld_ = true;
+    const bool hasMoved = std::abs(mouse->deltaScreenX()) > 1 || std::abs(mouse->deltaScreenY()) > 1;
+    if (!isDragged_ && canMove && isHeld_ && mouse->pressed() && hasMoved) {
+        const Ref<FlxPoint> at = pointer();
+        gripX_ = x() - at->x();
+        gripY_ = y() - at->y();
+        isDragged_ = true;
+        tell(DRAG_EVENT);
+        if (isDestroyed()) return false;
+    }
+    if (mouse->justReleased() && canMinimize_ && lastClick_ < quickClick && tab == selectedTab_ &&
+        tab == lastTab_) {
+        lastClick_ = 0;
+        set_isMinimized(!isMinimized_);
+        return true;
+    }
+    if (!mouse->justPressed()) return false;
+    const bool isNew = tab != selectedTab_;
+    if (isNew) set_isMinimized(false);
+    lastTab_ = selectedTab_;
+    lastClick_ = 0;
+    set_selectedTab(tab);
+    tell(CLICK_EVENT);
+    return isNew;
+}
+
+void KelvoUIBox::drawParts() {
+    for (const Ref<KelvoUITab>& tab : tabs)
+        wear(tab == selectedTab_  ? selectedStyle
+             : tab == hoveredTab_ ? hoverStyle
+                                  : unselectedStyle,
+             *tab, *tab->text, alpha());
+    Widget::drawParts();
+    cover(*bg);
+    for (const Ref<KelvoUITab>& tab : tabs) cover(*tab);
+    if (selectedTab_ && !isMinimized_) selectedTab_->drawMenu(*this);
+}
+
+void KelvoUIBox::destroy() {
+    tabs = nullptr;
+    selectedTab_ = hoveredTab_ = lastTab_ = nullptr;
+    Widget::destroy();
+}

@@ -1,0 +1,40 @@
+// A button with a label. It acts when the mouse button goes down, not when it comes up.
+#pragma once
+
+#include "backend/ui/Widget.h"
+#include "backend/ui/WidgetStyle.h"
+
+class KelvoUIButton final : public Widget {
+public:
+    static const Class& classTable();
+    void init(double x = 0, double y = 0, const std::string& label = "", const Function<void()>& onClick = {},
+              int width = 80, int height = 20);
+
+    static inline const std::string CLICK_EVENT = "button_click";
+    bool broadcastButtonEvent = true;
+    Function<void()> onClick;
+
+    std::optional<std::string> name; // for its owner
+    const std::string& label() const { return label_; }
+    std::string set_label(const std::string& label);
+    Ref<FlxSprite> bg;
+    Ref<FlxText> text;
+    void resize(int width, int height);
+    WidgetStyle clickStyle = widgetStyle(0xFF000000, 0xFFFFFFFF, 1),
+                hoverStyle = widgetStyle(0xFFFFFFFF, 0xFF000000, 1),
+                normalStyle = widgetStyle(0xFFAAAAAA, 0xFF000000, 1);
+
+    bool isClicked = false; // and still held down
+    // Looks for the pointer in the next frame, whether it has moved or not.
+    bool forceCheckNext = true;
+
+    void update(double elapsed) override;
+    void destroy() override;
+
+protected:
+    void drawParts() override;
+
+private:
+    std::string label_;
+    bool isHovered_ = false;
+};

@@ -1,0 +1,60 @@
+// Labels of which one can be chosen. With more of them than `maxItems` the list scrolls, by the wheel and by
+// two arrows below it.
+#pragma once
+
+#include "backend/ui/KelvoUIRadioItem.h"
+
+class KelvoUIRadioGroup final : public Widget {
+public:
+    static const Class& classTable();
+    void init(double x, double y, const List<std::string>& labels = nullptr, double space = 25,
+              int maxItems = 0, bool isHorizontal = false, int textWidth = 100);
+
+    static inline const std::string CLICK_EVENT = "radiogroup_click";
+    bool broadcastRadioGroupEvent = true;
+    Function<void()> onClick;
+
+    const List<std::string>& labels() const { return labels_; }
+    List<std::string> set_labels(const List<std::string>& labels);
+    // The chosen label's place in `labels`, -1 for none. Scrolling leaves it alone; a new one comes into
+    // view.
+    int checked() const { return checked_; }
+    int set_checked(int index);
+    // Its row, null while it is out of view.
+    Ref<KelvoUIRadioItem> checkedRadio() const;
+    Ref<KelvoUIRadioItem> set_checkedRadio(const Ref<KelvoUIRadioItem>& row);
+
+    // The rows in view, the first one on top.
+    List<Ref<KelvoUIRadioItem>> radios;
+    void updateRadioItems();
+    // From row to row; lying side by side, from the end of a label.
+    double space() const { return space_; }
+    double set_space(double space);
+    int textWidth() const { return textWidth_; }
+    int set_textWidth(int width);
+    bool stackHorizontal() const { return stackHorizontal_; }
+    bool set_stackHorizontal(bool isHorizontal);
+
+    // The most rows in view; below 1: all.
+    int maxItems() const { return maxItems_; }
+    int set_maxItems(int most);
+    // The label in the first row.
+    int curScroll() const { return curScroll_; }
+    int set_curScroll(int label);
+    Ref<FlxSprite> arrowUp, arrowDown;
+
+    void update(double elapsed) override;
+    void destroy() override;
+
+private:
+    // How far the list can scroll.
+    int lastScroll() const;
+    Ref<KelvoUIRadioItem> addRow();
+    void place();
+    void tick();
+
+    List<std::string> labels_;
+    double space_ = 25;
+    int textWidth_ = 100, maxItems_ = 0, checked_ = -1, curScroll_ = 0;
+    bool stackHorizontal_ = false;
+};

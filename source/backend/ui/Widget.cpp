@@ -1,0 +1,127 @@
+#include "backend/ui/Widget.h"
+
+#include "backend/ui/WidgetFocus.h"
+#include "flixel/FlxG.h"
+#include "flixel/input/mouse/FlxMouse.h"
+#include "flixel/system/frontEnds/CameraFrontEnd.h"
+
+namespace {
+// In pixels of the game.
+struct Area {
+    double left, top, right, bottom;
+    bool hasPointer() const {
+        const double x = FlxG::mouse->screenX(), y = FlxG::mouse->screenY();
+        return x >= left && x < right && y >= top && y < bottom;
+    }
+};
+
+Area areaOf(const FlxObject& object, const Ref<FlxCamera>& camera) {
+    const Ref<FlxPoint> corner = object.getScreenPosition(nullptr, camera);
+    const double zoom = camera->zoom(), halfWidth = camera->width() * 0.5,
+                 halfHeight = camera->height() * 0.5;
+    const double left = (corner->x() - halfWidth) * zoom + halfWidth + camera->x(),
+                 top = (corner->y() - halfHeight) * zoom + halfHeight + camera->y();
+    return {left, top, left + object.width() * zoom, top + object.height() * zoom};
+}
+}
+
+struct Widget::Frame {
+    int updates = 0, drawings = 0;
+    int drawn = 0; // widgets so far
+    struct Cover {
+        Area area;
+        Layer layer;
+    };
+    std::vector<Cover> covers;
+    std::vector<Ref<Widget>> onTop;
+    Layer top; // the uppermost cover under the pointer
+    bool pointerChanged = false;
+
+    void beginUpdate() {
+        ++updates;
+        const Layer last = std::exchange(top, {});
+        for (const Cover& cover : covers)
+            if (cover.layer > top && cover.area.hasPointer()) top = cover.layer;
+        const ButtonStates& buttons = FlxG::mouse->states;
+        pointerChanged = top != last || FlxG::mouse->justMoved() || buttons.is(ButtonStates::any, 2) ||
+                         buttons.is(ButtonStates::any, -1);
+    }
+    void beginDrawing() {
+        ++drawings;
+        drawn = 0;
+        covers.clear();
+    }
+    void endDrawing() {
+        for (const Ref<Widget>& widget : std::exchange(onTop, {})) widget->drawNow();
+    }
+};
+Widget::Frame Widget::frame;
+
+void Widget::start() {
+    FlxG::signals->preUpdate.add([] {
+        frame.beginUpdate();
+        WidgetFocus::beginFrame();
+    });
+    FlxG::signals->preDraw.add([] { frame.beginDrawing(); });
+    FlxG::signals->postDraw.add([] {
+        frame.endDrawing();
+        WidgetFocus::endFrame();
+    });
+}
+
+bool Widget::ownsPointer() { return frame.top != Layer(); }
+
+bool Widget::isPointedAt() const {
+    bool isPointed = false;
+    each<FlxSprite>([&](const FlxSprite& part) {
+        isPointed = isPointed || (part.exists() && part.visible() && isPointedAt(part));
+    });
+    return isPointed;
+}
+
+bool Widget::isAwake() const { return updatedIn_ == frame.updates && drawnIn_ == frame.drawings; }
+
+bool Widget::isPointedAt(const FlxObject& part) const {
+    return drawnIn_ == frame.drawings && layer_ >= frame.top && areaOf(part, shownOn_[0]).hasPointer();
+}
+
+bool Widget::isPressed(const FlxObject& part) const {
+    return FlxG::mouse->justPressed() && isPointedAt(part);
+}
+
+bool Widget::pointerMayHaveChanged() const { return frame.pointerChanged || hasWoken_ || hasAppeared_; }
+
+Ref<FlxPoint> Widget::pointer() const { return FlxG::mouse->getScreenPosition(shownOn_[0]); }
+
+void Widget::update(double elapsed) {
+    hasWoken_ = updatedIn_ != frame.updates - 1;
+    updatedIn_ = frame.updates;
+    FlxSpriteGroup::update(elapsed);
+}
+
+void Widget::draw() {
+    shownOn_ = cameras();
+    if (isOnTop())
+        frame.onTop.push_back(this);
+    else
+        drawNow();
+}
+
+void Widget::drawNow() {
+    if (isDestroyed() || !shownOn_[0]) return;
+    hasAppeared_ = drawnIn_ != frame.drawings - 1;
+    drawnIn_ = frame.drawings;
+    layer_ = {FlxG::cameras->list.indexOf(shownOn_[0]), ++frame.drawn};
+    const CameraScope scope(shownOn_);
+    drawParts();
+}
+
+void Widget::cover(const FlxObject& part) const {
+    if (part.visible()) frame.covers.push_back({areaOf(part, shownOn_[0]), layer_});
+}
+
+void Widget::destroy() {
+    WidgetFocus::forget(*this);
+    shownOn_ = nullptr;
+    FlxSpriteGroup::destroy();
+}

@@ -1,0 +1,10 @@
+// The look of a widget in one state: a record of "bgColor", "textColor" (both with alpha) and "bgAlpha".
+#pragma once
+
+#include "flixel/text/FlxText.h"
+
+using WidgetStyle = Record;
+
+WidgetStyle widgetStyle(std::uint32_t bgColor, std::uint32_t textColor, double bgAlpha);
+// `alpha` is that of the widget.
+void wear(const WidgetStyle& style, FlxSprite& bg, FlxText& text, double alpha = 1);
