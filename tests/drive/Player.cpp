@@ -13,6 +13,7 @@
 #include "screens/FilmScreen.h"
 #include "screens/NotesScreen.h"
 #include "screens/ObjectScreen.h"
+#include "screens/PanelScreen.h"
 #include "screens/SpriteScreen.h"
 #include "screens/StageScreen.h"
 #include "sound/Mixer.h"
@@ -24,7 +25,7 @@ Player::Player(int seed) {
     Mixer::open(Mixer::Output::Virtual);
     FlxG::random->set_initialSeed(seed);
     ApplicationMain::create({.title = "drive", .hidden = true});
-    registerClasses<SpriteScreen, NotesScreen, FilmScreen, StageScreen, ObjectScreen>();
+    registerClasses<SpriteScreen, NotesScreen, FilmScreen, StageScreen, ObjectScreen, PanelScreen>();
     setWindowUnseen(true);
     frame();
 }

@@ -12,6 +12,8 @@
 
 #include <SDL2/SDL.h>
 
+#include <algorithm>
+
 namespace {
 void tell(const char* type, int charCode, int keyCode, int modifiers) {
     if (!FlxG::stage) return;
@@ -57,9 +59,15 @@ void keyUp(const SDL_KeyboardEvent& event) {
     tell("keyUp", controlCharacter(code), code, event.keysym.mod);
 }
 
-void moveMouse(int x, int y) {
+void moveMouse(int windowX, int windowY) {
     const Matrix place = FlxG::game->placement();
-    FlxG::mouse->move((float(x) - place.tx) / place.a, (float(y) - place.ty) / place.d);
+    double x = (float(windowX) - place.tx) / place.a, y = (float(windowY) - place.ty) / place.d;
+    if (FlxG::mouse->pressed()) {
+        // What is dragged stays within reach.
+        x = std::clamp(x, 0.0, FlxG::width - 1.0);
+        y = std::clamp(y, 0.0, FlxG::height - 1.0);
+    }
+    FlxG::mouse->move(x, y);
 }
 
 template<class F> void withPad(int instance, F&& act) {

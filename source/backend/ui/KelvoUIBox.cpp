@@ -120,16 +120,13 @@ bool KelvoUIBox::set_isMinimized(bool isMinimized) {
 void KelvoUIBox::update(double elapsed) {
     Widget::update(elapsed);
     lastClick_ += elapsed;
-    const Ref<FlxMouse> mouse = FlxG::mouse;
     // A box that slept through the release finds the button up, or pressed anew.
-    const bool isStillHeld = mouse->pressed() && !mouse->justPressed();
-    if (isDragged_ && canMove && isStillHeld) {
+    const bool isStillHeld = FlxG::mouse->pressed() && !FlxG::mouse->justPressed();
+    if (isHeld_ && isStillHeld)
         drag();
-    } else {
-        isHeld_ = isHeld_ && isStillHeld;
-        if (std::exchange(isDragged_, false)) tell(DROP_EVENT);
-        if (isDestroyed()) return;
-    }
+    else
+        drop();
+    if (isDestroyed()) return;
 
     const bool mustCheck = std::exchange(forceCheckNext, false) || pointerMayHaveChanged();
     const bool wasFolded = mustCheck && checkTabs();
@@ -140,15 +137,24 @@ void KelvoUIBox::update(double elapsed) {
         selectedTab_->updateMenu(*this, elapsed);
     if (isDestroyed()) return;
 
-    if (minimizeOnFocusLost && mouse->justPressed() && !isMinimized_ && !mouse->overlaps(bg, camera())) {
+    if (minimizeOnFocusLost && FlxG::mouse->justPressed() && !isMinimized_ && !FlxG::mouse->overlaps(bg)) {
         set_isMinimized(true);
         tell(MINIMIZE_EVENT);
     }
 }
 
 void KelvoUIBox::drag() {
-    const Ref<FlxPoint> at = pointer();
-    setPosition(at->x() + gripX_, at->y() + gripY_);
+    if (!canMove) return drop();
+    const Ref<FlxPoint> at = pointer()->add(gripX_, gripY_);
+    const bool hasMoved = std::abs(at->x() - x()) > 1 || std::abs(at->y() - y()) > 1;
+    if (!isDragged_ && !hasMoved) return;
+    setPosition(at->x(), at->y());
+    if (!std::exchange(isDragged_, true)) tell(DRAG_EVENT);
+}
+
+void KelvoUIBox::drop() {
+    isHeld_ = false;
+    if (std::exchange(isDragged_, false)) tell(DROP_EVENT);
 }
 
 bool KelvoUIBox::checkTabs() {
@@ -158,16 +164,6 @@ bool KelvoUIBox::checkTabs() {
     if (!tab) return false;
 
     const Ref<FlxMouse> mouse = FlxG::mouse;
-    if (mouse->justPressed()) isHeld_ = true;
-    const bool hasMoved = std::abs(mouse->deltaScreenX()) > 1 || std::abs(mouse->deltaScreenY()) > 1;
-    if (!isDragged_ && canMove && isHeld_ && mouse->pressed() && hasMoved) {
-        const Ref<FlxPoint> at = pointer();
-        gripX_ = x() - at->x();
-        gripY_ = y() - at->y();
-        isDragged_ = true;
-        tell(DRAG_EVENT);
-        if (isDestroyed()) return false;
-    }
     if (mouse->justReleased() && canMinimize_ && lastClick_ < quickClick && tab == selectedTab_ &&
         tab == lastTab_) {
         lastClick_ = 0;
@@ -175,6 +171,9 @@ bool KelvoUIBox::checkTabs() {
         return true;
     }
     if (!mouse->justPressed()) return false;
+    isHeld_ = true;
+    gripX_ = x() - pointer()->x();
+    gripY_ = y() - pointer()->y();
     const bool isNew = tab != selectedTab_;
     if (isNew) set_isMinimized(false);
     lastTab_ = selectedTab_;

@@ -56,13 +56,14 @@ protected:
 private:
     void tell(const std::string& event) { report(event, broadcastBoxEvents, Function<void()>()); }
     void drag();
+    void drop();
     // Whether a click has folded or unfolded the box.
     bool checkTabs();
 
     Ref<KelvoUITab> selectedTab_, hoveredTab_, lastTab_;
     bool canMinimize_ = true, isMinimized_ = false;
     int originalHeight_ = 0;
-    double lastClick_ = 0; // seconds since a tab was pressed
-    bool isHeld_ = false, isDragged_ = false;
-    double gripX_ = 0, gripY_ = 0; // from the pointer to the box's corner
+    double lastClick_ = 0;                    // seconds since a tab was pressed
+    bool isHeld_ = false, isDragged_ = false; // by a tab
+    double gripX_ = 0, gripY_ = 0;            // from the pointer to the box's corner
 };
