@@ -4,13 +4,13 @@
 #include "backend/Controls.h"
 #include "backend/Language.h"
 #include "backend/MusicBeatState.h"
-#include "backend/Paths.h"
+#include "backend/ui/KeyRepeat.h"
+#include "backend/ui/Label.h"
 #include "core/Numbers.h"
 #include "core/Unicode.h"
 #include "flixel/FlxG.h"
 #include "flixel/sound/FlxSound.h"
 #include "flixel/sound/SoundFrontEnd.h"
-#include "flixel/text/FlxText.h"
 #include "flixel/ui/FlxBar.h"
 #include "flixel/util/FlxStringUtil.h"
 
@@ -93,8 +93,7 @@ Ref<FlxSprite> MusicPlayer::addBackdrop(double x) {
 }
 
 Ref<FlxText> MusicPlayer::addText(double x, double y, const std::string& text) {
-    const auto label = make<FlxText>(x, y, 0, text);
-    label->setFormat(Paths::font("vcr.ttf"), 32, -1, TextAlign::Right);
+    const auto label = makeLabel(x, y, 0, text, 32, TextAlign::Right);
     add(label);
     return label;
 }
@@ -169,17 +168,17 @@ void MusicPlayer::search(double elapsed) {
 }
 
 void MusicPlayer::changeRate(double elapsed) {
-    const auto step = [this](bool isUp) {
-        set_playbackRate(playbackRate_ + (isUp ? 0.05 : -0.05));
+    const auto step = [this](int steps) {
+        set_playbackRate(playbackRate_ + 0.05 * steps);
         setPlaybackRate();
     };
     if (controls->UI_UP_P() || controls->UI_DOWN_P()) {
         holdPitchTime = 0;
-        step(controls->UI_UP_P());
+        step(controls->UI_UP_P() ? 1 : -1);
     }
     if (!controls->UI_UP() && !controls->UI_DOWN()) return;
-    holdPitchTime += elapsed;
-    if (holdPitchTime > 0.6) step(controls->UI_UP());
+    if (const int repeats = keyRepeats(holdPitchTime, elapsed, 0.6, 60))
+        step(controls->UI_UP() ? repeats : -repeats);
 }
 
 // Tracks that have ended are silent, and the others don't run away from the music.

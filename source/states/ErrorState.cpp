@@ -1,10 +1,9 @@
 #include "states/ErrorState.h"
 
-#include "backend/ClientPrefs.h"
 #include "backend/Controls.h"
-#include "backend/Paths.h"
+#include "backend/ui/Backdrop.h"
+#include "backend/ui/Label.h"
 #include "flixel/FlxG.h"
-#include "flixel/text/FlxText.h"
 #include "states/MainMenuState.h"
 
 #include <cmath>
@@ -31,18 +30,8 @@ void ErrorState::init(const std::string& error, Function<void()> accept, Functio
 }
 
 void ErrorState::create() {
-    const auto background = make<FlxSprite>();
-    background->loadGraphic(Paths::image("menuDesat"));
-    background->set_color(int(0xFF808080));
-    background->set_antialiasing(ClientPrefs::data->antialiasing);
-    add(background);
-    background->screenCenter();
-
-    errorText = make<FlxText>(0, 0, FlxG::width - 300, errorMsg, 32);
-    errorText->setFormat(Paths::font("vcr.ttf"), 32, -1, TextAlign::Center, FlxTextBorderStyle::Outline,
-                         int(0xFF000000));
-    errorText->scrollFactor.set(0, 0);
-    errorText->set_borderSize(2);
+    add(makeBackdrop(FlxColor::GRAY));
+    errorText = makeLabel(0, 0, FlxG::width - 300, errorMsg, 32, TextAlign::Center, 2);
     errorText->screenCenter();
     add(errorText);
     MusicBeatState::create();

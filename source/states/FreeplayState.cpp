@@ -9,6 +9,9 @@
 #include "backend/Mods.h"
 #include "backend/Paths.h"
 #include "backend/WeekData.h"
+#include "backend/ui/Backdrop.h"
+#include "backend/ui/Label.h"
+#include "backend/ui/MenuSounds.h"
 #include "core/Files.h"
 #include "core/Json.h"
 #include "core/Log.h"
@@ -87,8 +90,6 @@ constexpr int defaultColor = int(0xFF9271FD);
 const std::string arrowPicture = "sorvelmenus/freemenu/arrow_n_press",
                   pressedArrowPicture = "sorvelmenus/freemenu/arrow_press";
 
-void playSound(const char* name, double volume = 1) { FlxG::sound->play(Paths::sound(name), volume); }
-
 int colorOf(const Value& listed) {
     const auto channels = listed.to<List<Value>>();
     if (!channels || channels.size() < 3) return defaultColor;
@@ -125,11 +126,7 @@ void FreeplayState::create() {
     readModName();
     Mods::loadTopMod();
 
-    bg = make<FlxSprite>();
-    bg->loadGraphic(Paths::image("menuDesat"));
-    bg->set_antialiasing(ClientPrefs::data->antialiasing);
-    bg->screenCenter();
-    add(bg);
+    add(bg = makeBackdrop());
     grpSongs = make<FlxTypedGroup>();
     add(grpSongs);
     createTexts();
@@ -145,19 +142,13 @@ void FreeplayState::create() {
 }
 
 Ref<FlxSprite> FreeplayState::addBar(double x, double y, double width, double height) {
-    const auto bar = make<FlxSprite>(x, y);
-    bar->makeGraphic(1, 1, int(0xFF000000));
-    bar->scale.set(width, height);
-    bar->updateHitbox();
-    bar->set_alpha(0.6);
+    const auto bar = makeBox(x, y, width, height, FlxColor::BLACK, 0.6);
     add(bar);
     return bar;
 }
 
 Ref<FlxText> FreeplayState::addText(double x, double y, double width, const std::string& text, int size) {
-    const auto label = make<FlxText>(x, y, width, text);
-    label->setFormat(Paths::font("vcr.ttf"), size, -1, TextAlign::Center);
-    label->scrollFactor.set(0, 0);
+    const auto label = makeLabel(x, y, width, text, size, TextAlign::Center);
     add(label);
     return label;
 }
@@ -352,6 +343,5 @@ void FreeplayState::destroy() {
     if (isDestroyed()) return;
     MusicBeatState::destroy();
     FlxG::set_autoPause(ClientPrefs::data->autoPause);
-    const bool isSilent = !FlxG::sound->music || !FlxG::sound->music->playing();
-    if (isSilent && !stopMusicPlay) FlxG::sound->playMusic(Paths::music("freakyMenu"));
+    if (!stopMusicPlay) playMenuMusicIfSilent();
 }

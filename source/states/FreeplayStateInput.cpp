@@ -8,6 +8,8 @@
 #include "backend/Mods.h"
 #include "backend/Paths.h"
 #include "backend/Song.h"
+#include "backend/ui/KeyRepeat.h"
+#include "backend/ui/MenuSounds.h"
 #include "core/Files.h"
 #include "core/Json.h"
 #include "core/Log.h"
@@ -31,8 +33,6 @@
 #include "states/SongMetadata.h"
 
 #include <cmath>
-
-static void playSound(const char* name, double volume = 1) { FlxG::sound->play(Paths::sound(name), volume); }
 
 void FreeplayState::update(double elapsed) {
     if (loadedWeeks.empty()) return; // the error screen is on its way
@@ -76,13 +76,9 @@ void FreeplayState::takeListKeys(double elapsed) {
             changeSelection(way * step);
             holdTime = 0;
         }
-        if (controls()->UI_UP() || controls()->UI_DOWN()) {
-            const auto steps = [this] { return int(std::floor((holdTime - 0.5) * 10)); };
-            const int before = steps();
-            holdTime += elapsed;
-            if (holdTime > 0.5 && steps() > before)
-                changeSelection((steps() - before) * (controls()->UI_UP() ? -step : step));
-        }
+        if (controls()->UI_UP() || controls()->UI_DOWN())
+            if (const int steps = keyRepeats(holdTime, elapsed))
+                changeSelection(steps * (controls()->UI_UP() ? -step : step));
         if (const int turned = FlxG::mouse->wheel()) {
             playSound("scrollMenu", 0.2);
             changeSelection(-step * turned, false);
@@ -118,7 +114,7 @@ bool FreeplayState::goBack() {
         instPlaying = -1;
         player->playingMusic = false;
         player->switchPlayMusic();
-        FlxG::sound->playMusic(Paths::music("freakyMenu"), 0);
+        playMenuMusic(0);
         FlxTween::tween(FlxG::sound->music, {{"volume", 1}}, 1);
     } else {
         persistentUpdate = false;

@@ -13,6 +13,9 @@
 #include "backend/Song.h"
 #include "backend/TweakFolders.h"
 #include "backend/WeekData.h"
+#include "backend/ui/Backdrop.h"
+#include "backend/ui/Label.h"
+#include "backend/ui/MenuSounds.h"
 #include "core/Files.h"
 #include "core/Json.h"
 #include "core/Log.h"
@@ -83,8 +86,6 @@ const Class& MainMenuState::classTable() {
 
 namespace {
 const std::string pictures = "sorvelmenus/mainmenu/";
-
-void playSound(const char* name) { FlxG::sound->play(Paths::sound(name)); }
 }
 
 void MainMenuState::create() {
@@ -103,9 +104,7 @@ void MainMenuState::create() {
     readTweak();
 
     keepShape();
-    const auto background = make<FlxSprite>();
-    background->makeGraphic(artWidth, artHeight);
-    add(background);
+    add(makeBox(0, 0, artWidth, artHeight, FlxColor::WHITE));
     addPicture("box");
     logo = make<FlxSprite>();
     logo->set_antialiasing(ClientPrefs::data->antialiasing);
@@ -136,8 +135,7 @@ void MainMenuState::create() {
     add(mouseArrowManager);
     addButtons();
     addPicture("border");
-    black = make<FlxSprite>();
-    black->makeGraphic(artWidth, artHeight, int(0xFF000000));
+    black = makeBox(0, 0, artWidth, artHeight);
     black->set_visible(false);
     add(black);
     MusicBeatState::create();
@@ -153,8 +151,7 @@ Ref<FlxSprite> MainMenuState::addPicture(const std::string& image, double x, dou
 
 // One half of the line that runs along the plank; the other one follows.
 Ref<FlxText> MainMenuState::addTicker(const std::string& text, double delay) {
-    const auto ticker = make<FlxText>(1350, 562, 0, text);
-    ticker->setFormat(Paths::font("vcr.ttf"), 40, -1, TextAlign::Left);
+    const auto ticker = makeLabel(1350, 562, 0, text, 40);
     FlxTween::tween(ticker, {{"x", -734}}, 4.25, {.type = FlxTweenType::LOOPING, .startDelay = delay});
     add(ticker);
     return ticker;

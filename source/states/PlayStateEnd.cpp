@@ -9,6 +9,7 @@
 #include "backend/Paths.h"
 #include "backend/Song.h"
 #include "backend/WeekData.h"
+#include "backend/ui/MenuSounds.h"
 #include "core/Log.h"
 #include "flixel/FlxG.h"
 #include "flixel/sound/FlxSound.h"
@@ -31,10 +32,6 @@
 #include "substates/GameOverSubstate.h"
 
 #include <cmath>
-
-static void playMenuMusic() {
-    FlxG::sound->playMusic(Paths::returnSound("music/freakyMenu", {}, true, false));
-}
 
 bool PlayState::endSong() {
     // An outro comes through here twice.

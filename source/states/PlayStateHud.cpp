@@ -2,9 +2,9 @@
 #include "backend/CoolUtil.h"
 #include "backend/Paths.h"
 #include "backend/Rating.h"
+#include "backend/ui/Label.h"
 #include "flixel/FlxG.h"
 #include "flixel/group/FlxSpriteGroup.h"
-#include "flixel/text/FlxText.h"
 #include "flixel/tweens/FlxTween.h"
 #include "kelvolua/HookAnswer.h"
 #include "objects/Bar.h"
@@ -25,16 +25,6 @@ List<Value> PlayState::ratingStuff = [] {
     return pairs;
 }();
 
-static Ref<FlxText> hudText(double x, double y, double width, const std::string& text, int size,
-                            double borderSize) {
-    const auto line = make<FlxText>(x, y, width, text, size);
-    line->setFormat(Paths::font("vcr.ttf"), size, -1, TextAlign::Center, FlxTextBorderStyle::Outline,
-                    int(0xFF000000));
-    line->scrollFactor.set(0, 0);
-    line->set_borderSize(borderSize);
-    return line;
-}
-
 // From the bottom up: pop-ups, texts and bars, notes.
 void PlayState::createLayers() {
     uiGroup = make<FlxSpriteGroup>();
@@ -50,7 +40,8 @@ void PlayState::createTimeDisplay() {
     const bool isShown = settings.timeBarType != "Disabled";
     const bool isName = settings.timeBarType == "Song Name";
     updateTime = isShown;
-    timeTxt = hudText(CurrentSong::STRUM_X + FlxG::width * 0.5 - 248, 19, 400, "", 32, 2);
+    timeTxt =
+        makeLabel(CurrentSong::STRUM_X + FlxG::width * 0.5 - 248, 19, 400, "", 32, TextAlign::Center, 2);
     timeTxt->set_alpha(0);
     timeTxt->set_visible(isShown);
     if (settings.downScroll) timeTxt->set_y(FlxG::height - 44);
@@ -99,7 +90,7 @@ void PlayState::createHealthDisplay() {
     iconP1 = createIcon(*boyfriend, true);
     iconP2 = createIcon(*dad, false);
 
-    scoreTxt = hudText(0, healthBar->y() + 40, FlxG::width, "", 20, 1.25);
+    scoreTxt = makeLabel(0, healthBar->y() + 40, FlxG::width, "", 20, TextAlign::Center, 1.25);
     scoreTxt->set_visible(!settings.hideHud);
     updateScore(false);
     uiGroup->add(scoreTxt);
@@ -117,7 +108,8 @@ void PlayState::createSongCard() {
 
 void PlayState::createBotplayText() {
     const double below = ClientPrefs::data->downScroll ? 70 : -90;
-    botplayTxt = hudText(400, healthBar->y() + below, FlxG::width - 800, "BOTPLAY", 32, 1.25);
+    botplayTxt =
+        makeLabel(400, healthBar->y() + below, FlxG::width - 800, "BOTPLAY", 32, TextAlign::Center, 1.25);
     botplayTxt->set_visible(cpuControlled);
     uiGroup->add(botplayTxt);
     uiGroup->set_cameras({camHUD});

@@ -10,6 +10,8 @@
 #include "backend/Paths.h"
 #include "backend/Screens.h"
 #include "backend/VersionFile.h"
+#include "backend/ui/Backdrop.h"
+#include "backend/ui/MenuSounds.h"
 #include "core/Json.h"
 #include "core/Log.h"
 #include "core/Split.h"
@@ -84,7 +86,6 @@ const Class& TitleState::classTable() {
 }
 
 namespace {
-constexpr const char* menuMusic = "freakyMenu";
 constexpr const char* layoutFile = "images/gfDanceTitle.json";
 
 // Kept until a title screen takes it.
@@ -188,7 +189,7 @@ void TitleState::onError(const std::string& message) { trace("error: " + message
 void TitleState::startIntro() {
     persistentUpdate = true;
     keepShape();
-    if (!initialized && !FlxG::sound->music) FlxG::sound->playMusic(Paths::music(menuMusic), 0);
+    if (!initialized && !FlxG::sound->music) playMenuMusic(0);
     loadJsonData();
     Conductor::set_bpm(musicBPM);
 
@@ -201,10 +202,7 @@ void TitleState::startIntro() {
     logoBl->updateHitbox();
     createTitleText();
 
-    blackScreen = make<FlxSprite>();
-    blackScreen->makeGraphic(1, 1, int(0xFF000000));
-    blackScreen->scale.set(artWidth, artHeight);
-    blackScreen->updateHitbox();
+    blackScreen = makeBox(0, 0, artWidth, artHeight);
     credGroup->add(blackScreen);
 
     ngSpr = make<FlxSprite>(0, artHeight * 0.52);
@@ -299,7 +297,7 @@ void TitleState::beatHit() {
     };
     switch (++sickBeats) {
     case 1:
-        FlxG::sound->playMusic(Paths::music(menuMusic), 0);
+        playMenuMusic(0);
         FlxG::sound->music->fadeIn(4, 0, 0.7);
         break;
     case 2: createCoolText({"Kelvo Engine by"}, 40); break;
@@ -357,7 +355,7 @@ void TitleState::enterMenu() {
     titleText->set_alpha(1);
     titleText->animation->play("press");
     FlxG::camera->flash(ClientPrefs::data->flashing ? -1 : int(0x4CFFFFFF), 1);
-    FlxG::sound->play(Paths::sound("confirmMenu"), 0.7);
+    playSound("confirmMenu", 0.7);
     transitioning = true;
     FlxTimer::wait(1, [] {
         switchState(make<MainMenuState>());

@@ -4,13 +4,12 @@
 #include "backend/Controls.h"
 #include "backend/MusicBeatState.h"
 #include "backend/Paths.h"
+#include "backend/ui/Backdrop.h"
 #include "flixel/FlxG.h"
-#include "flixel/FlxSprite.h"
 #include "flixel/math/FlxRandom.h"
 #include "flixel/sound/FlxSound.h"
 #include "flixel/sound/SoundFrontEnd.h"
 #include "flixel/system/frontEnds/CameraFrontEnd.h"
-#include "flixel/util/FlxColor.h"
 #include "flixel/util/FlxTimer.h"
 #include "hxvlc/flixel/FlxVideoSprite.h"
 #include "states/PlayState.h"
@@ -70,11 +69,7 @@ void GameOverSubstate::create() {
 }
 
 Ref<FlxSprite> GameOverSubstate::addCover(double alpha) {
-    const auto cover = make<FlxSprite>();
-    cover->makeGraphic(1, 1, FlxColor::BLACK);
-    cover->setGraphicSize(FlxG::width, FlxG::height);
-    cover->updateHitbox();
-    cover->set_alpha(alpha);
+    const auto cover = makeVeil(alpha);
     add(cover);
     return cover;
 }

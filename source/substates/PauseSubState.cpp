@@ -8,21 +8,23 @@
 #include "backend/MusicBeatState.h"
 #include "backend/Paths.h"
 #include "backend/Screens.h"
+#include "backend/ui/Backdrop.h"
+#include "backend/ui/Label.h"
+#include "backend/ui/MenuSounds.h"
 #include "flixel/FlxG.h"
 #include "flixel/addons/transition/FlxTransitionableState.h"
 #include "flixel/input/keyboard/FlxKey.h"
 #include "flixel/input/keyboard/FlxKeyboard.h"
-#include "flixel/math/FlxMath.h"
 #include "flixel/math/FlxRandom.h"
 #include "flixel/sound/FlxSound.h"
 #include "flixel/sound/SoundFrontEnd.h"
 #include "flixel/system/frontEnds/CameraFrontEnd.h"
-#include "flixel/text/FlxText.h"
 #include "flixel/tweens/FlxTween.h"
 #include "flixel/util/FlxColor.h"
 #include "flixel/util/FlxStringUtil.h"
 #include "hxvlc/flixel/FlxVideoSprite.h"
 #include "objects/Alphabet.h"
+#include "objects/MenuRows.h"
 #include "objects/Note.h"
 #include "openfl/media/Sound.h"
 #include "states/PlayState.h"
@@ -62,14 +64,9 @@ const Class& PauseSubState::classTable() {
 namespace {
 double songPosition() { return std::max(0.0, Conductor::songPosition); }
 double songLength() { return FlxG::sound->music ? FlxG::sound->music->length() : 0; }
-// Music that is missing is silent: a beep would go on and on.
-Ref<Sound> looped(const std::string& name) { return Paths::returnSound("music/" + name, {}, true, false); }
 
-Ref<FlxText> label(double y, const std::string& text, int size) {
-    const auto label = make<FlxText>(0, y, 0, text, size);
-    label->scrollFactor.set();
-    label->setFormat(Paths::font("vcr.ttf"), size);
-    label->updateHitbox();
+Ref<FlxText> labelAtRight(double y, const std::string& text, int size) {
+    const auto label = makeLabel(0, y, 0, text, size);
     label->set_x(FlxG::width - (label->width() + 20));
     return label;
 }
@@ -110,26 +107,21 @@ std::optional<std::string> PauseSubState::getPauseSong() const {
 
 void PauseSubState::startMusic() {
     pauseMusic = make<FlxSound>();
-    if (const auto name = getPauseSong()) pauseMusic->loadEmbedded(looped(*name), true, true);
+    if (const auto name = getPauseSong()) pauseMusic->loadEmbedded(loopedMusic(*name), true, true);
     pauseMusic->set_volume(0);
     pauseMusic->play(false, FlxG::random->Int(0, int(pauseMusic->length() / 2)));
     FlxG::sound->list->add(pauseMusic);
 }
 
 void PauseSubState::addLabels() {
-    const auto shade = make<FlxSprite>();
-    shade->makeGraphic(1, 1, FlxColor::BLACK);
-    shade->scale.set(FlxG::width, FlxG::height);
-    shade->updateHitbox();
-    shade->set_alpha(0);
-    shade->scrollFactor.set();
+    const auto shade = makeVeil(0);
     add(shade);
     FlxTween::tween(shade, {{"alpha", 0.6}}, 0.4, {.ease = FlxEase::quartInOut});
 
-    practiceText = label(116, "Practice Mode", 32);
+    practiceText = labelAtRight(116, "Practice Mode", 32);
     practiceText->set_visible(PlayState::instance->practiceMode);
     add(practiceText);
-    const auto chartingText = label(0, "Charting Mode", 32);
+    const auto chartingText = labelAtRight(0, "Charting Mode", 32);
     chartingText->set_y(FlxG::height - (chartingText->height() + 20));
     chartingText->set_visible(PlayState::chartingMode);
     add(chartingText);
@@ -161,7 +153,7 @@ void PauseSubState::listCredits() {
 
 void PauseSubState::addCredits() {
     for (int i = 0; i < int(texts.size()); ++i) {
-        const auto line = label(-24 + 24 * i, texts[i], 30);
+        const auto line = labelAtRight(-24 + 24 * i, texts[i], 30);
         line->set_alpha(0);
         add(line);
         FlxTween::tween(line, {{"alpha", 1}, {"y", line->y() + 30 + 10 * i}}, 0.4,
@@ -185,11 +177,7 @@ void PauseSubState::regenMenu() {
         grpMenuShit->add(row);
         if (menuItems[i] != "Skip Time") continue;
 
-        skipTimeText = make<FlxText>(0, 0, 0, "", 64);
-        skipTimeText->setFormat(Paths::font("vcr.ttf"), 64, FlxColor::WHITE, TextAlign::Center,
-                                FlxTextBorderStyle::Outline, FlxColor::BLACK);
-        skipTimeText->scrollFactor.set();
-        skipTimeText->set_borderSize(2);
+        skipTimeText = makeLabel(0, 0, 0, "", 64, TextAlign::Center, 2);
         skipTimeTracker = row;
         add(skipTimeText);
         updateSkipTextStuff();
@@ -200,16 +188,12 @@ void PauseSubState::regenMenu() {
 }
 
 void PauseSubState::changeSelection(int change) {
-    curSelected = FlxMath::wrap(curSelected + change, 0, int(menuItems.size()) - 1);
-    int row = 0;
-    grpMenuShit->each<Alphabet>([&](Alphabet& item) {
-        item.targetY = row++ - curSelected;
-        item.set_alpha(item.targetY == 0 ? 1 : 0.6);
-        if (item.targetY != 0 || skipTimeTracker != &item) return;
+    curSelected = selectRow(grpMenuShit, curSelected + change);
+    if (skipTimeTracker && skipTimeTracker->targetY == 0) {
         curTime = songPosition();
         updateSkipTimeText();
-    });
-    FlxG::sound->play(Paths::sound("scrollMenu"), 0.4);
+    }
+    playSound("scrollMenu", 0.4);
 }
 
 void PauseSubState::updateSkipTextStuff() {
@@ -248,7 +232,7 @@ void PauseSubState::chooseTime(double elapsed) {
     constexpr double step = 1000, speed = 45000; // the latter once a key is held
     const Controls& controls = *Controls::instance;
     const auto press = [&](double change) {
-        FlxG::sound->play(Paths::sound("scrollMenu"), 0.4);
+        playSound("scrollMenu", 0.4);
         curTime += change;
         holdTime = 0;
     };
@@ -329,7 +313,7 @@ void PauseSubState::openOptions() {
     Screens::switchTo("options.OptionsState");
     if (ClientPrefs::data->pauseMusic != "None") {
         // The options go on with the music of this menu.
-        FlxG::sound->playMusic(looped(Paths::formatToSongPath(ClientPrefs::data->pauseMusic)),
+        FlxG::sound->playMusic(loopedMusic(Paths::formatToSongPath(ClientPrefs::data->pauseMusic)),
                                pauseMusic->volume());
         FlxTween::tween(FlxG::sound->music, {{"volume", 1}}, 0.8);
         FlxG::sound->music->set_time(pauseMusic->time());
@@ -346,7 +330,7 @@ void PauseSubState::exitToMenu() {
     PlayState::instance->canResync = false;
     Mods::loadTopMod();
     Screens::switchTo(CurrentSong::isStoryMode ? "states.MainMenuState" : "states.FreeplayState");
-    FlxG::sound->playMusic(looped("freakyMenu"));
+    playMenuMusic();
     PlayState::changedDifficulty = PlayState::chartingMode = false;
     FlxG::camera->set_followLerp(0);
 }
