@@ -26,7 +26,10 @@
 #include "backend/animation/KelvoAnimationController.h"
 #include "backend/ui/KelvoUIBox.h"
 #include "backend/ui/KelvoUIButton.h"
+#include "backend/ui/KelvoUIDropDownMenu.h"
+#include "backend/ui/KelvoUINumericStepper.h"
 #include "backend/ui/KelvoUIRadioGroup.h"
+#include "backend/ui/KelvoUISlider.h"
 
 void registerBackendClasses() {
     registerClasses<Paths, Mods, WeekData, SaveVariables, ClientPrefs, Controls, InputFormatter, CoolUtil,
@@ -39,6 +42,8 @@ void registerBackendClasses() {
                     DiscordPresence>();
     registerClasses<KelvoUIEventHandler, KelvoUIBox, KelvoUITab, KelvoUIButton, KelvoUICheckBox,
                     KelvoUIRadioItem, KelvoUIRadioGroup>();
+    registerClasses<KelvoUIInputText, KelvoUINumericStepper, KelvoUIDropDownMenu, KelvoUIDropDownItem,
+                    KelvoUISlider>();
     ClientPrefs::start();
     Widget::start();
 }

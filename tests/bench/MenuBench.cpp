@@ -1,52 +1,23 @@
 #include "CpuTime.h"
+#include "WholeGame.h"
 
-#include "ApplicationMain.h"
 #include "backend/Song.h"
 #include "backend/WeekData.h"
 #include "core/Clock.h"
 #include "flixel/FlxCamera.h"
 #include "flixel/FlxG.h"
-#include "flixel/FlxGame.h"
-#include "flixel/addons/transition/FlxTransitionableState.h"
 #include "flixel/system/frontEnds/CameraFrontEnd.h"
 #include "kelvolua/TambloLua.h"
 #include "openfl/system/System.h"
-#include "sound/Mixer.h"
 #include "states/FreeplayState.h"
 #include "states/MainMenuState.h"
 #include "states/PlayState.h"
 
 #include <benchmark/benchmark.h>
 
-#include <filesystem>
 #include <thread>
 
 namespace {
-constexpr double frameTime = 1 / 60.;
-
-// The whole game in a hidden window, with a save slot of its own.
-void startGame() {
-    static const bool done = [] {
-        const auto game = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "game";
-        std::filesystem::current_path(game);
-        std::string saves = std::filesystem::temp_directory_path() / "saves-XXXXXX";
-        setenv("XDG_DATA_HOME", mkdtemp(saves.data()), 1);
-        Mixer::open(Mixer::Output::None);
-        ApplicationMain::create({.title = "bench", .hidden = true});
-        FlxG::game->frame(frameTime);
-        return true;
-    }();
-    (void)done;
-}
-
-template<class Screen> Ref<Screen> enter() {
-    FlxTransitionableState::skipNextTransIn = FlxTransitionableState::skipNextTransOut = true;
-    const auto screen = make<Screen>();
-    MusicBeatState::switchState(screen);
-    for (int i = 0; i < 3; ++i) FlxG::game->frame(frameTime);
-    return screen;
-}
-
 // All that a frame does but the driver's work.
 void scrollSongs(benchmark::State& state) {
     startGame();

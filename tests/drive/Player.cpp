@@ -16,6 +16,7 @@
 #include "screens/PanelScreen.h"
 #include "screens/SpriteScreen.h"
 #include "screens/StageScreen.h"
+#include "screens/WidgetScreen.h"
 #include "sound/Mixer.h"
 
 #include <cmath>
@@ -25,7 +26,8 @@ Player::Player(int seed) {
     Mixer::open(Mixer::Output::Virtual);
     FlxG::random->set_initialSeed(seed);
     ApplicationMain::create({.title = "drive", .hidden = true});
-    registerClasses<SpriteScreen, NotesScreen, FilmScreen, StageScreen, ObjectScreen, PanelScreen>();
+    registerClasses<SpriteScreen, NotesScreen, FilmScreen, StageScreen, ObjectScreen, PanelScreen,
+                    WidgetScreen>();
     setWindowUnseen(true);
     frame();
 }
@@ -46,8 +48,10 @@ void Player::moveMouse(double x, double y) {
 // Painting takes most of the time, so only what is looked at is painted.
 void Player::saveShot(const std::string& file) const {
     setWindowUnseen(false);
+    FlxG::signals->preDraw.dispatch();
     for (const Ref<FlxCamera>& camera : FlxG::cameras->list) camera->beginDraw();
     if (FlxG::state->visible()) FlxG::state->draw();
+    FlxG::signals->postDraw.dispatch();
     FlxG::stage->draw();
     savePng(FlxG::game->window()->read(), file);
     setWindowUnseen(true);

@@ -34,21 +34,37 @@ int controlCharacter(int keyCode) {
     }
 }
 
+// Text without a key of its own, from an input method or a composed accent.
+void typeText(std::string_view text) {
+    while (!text.empty()) {
+        const CodePoint character = firstCodePoint(text);
+        tell("keyDown", int(character.code), 0, SDL_GetModState());
+        text.remove_prefix(character.bytes);
+    }
+}
+
 void keyDown(const SDL_KeyboardEvent& event, const std::function<bool(SDL_Event&, bool)>& next) {
     const int code = FlxKey::fromSdl(event.keysym.sym, event.keysym.scancode);
     int character = controlCharacter(code);
     SDL_Event typed;
+    std::string_view text;
     if (next(typed, true)) {
         if (typed.type == SDL_TEXTINPUT)
-            character = int(firstCodePoint(typed.text.text).code);
+            text = typed.text.text;
         else
             next(typed, false);
+    }
+    if (!event.repeat && code != FlxKey::NONE) FlxG::keys->states.press(code);
+    if (!text.empty()) {
+        const CodePoint first = firstCodePoint(text);
+        // With more than one letter, or with Enter, an input method has used the key to finish a word.
+        if (character != 0 || first.bytes < text.size()) return typeText(text);
+        character = int(first.code);
     }
     if (event.repeat) {
         const ButtonStates::Repeat repeat(FlxG::keys->states, code);
         tell("keyDown", character, code, event.keysym.mod);
     } else {
-        if (code != FlxKey::NONE) FlxG::keys->states.press(code);
         tell("keyDown", character, code, event.keysym.mod);
     }
 }
@@ -87,14 +103,7 @@ bool InputFrontEnd::handle(const SDL_Event& event, const std::function<bool(SDL_
     switch (event.type) {
     case SDL_KEYDOWN: keyDown(event.key, next); return true;
     case SDL_KEYUP: keyUp(event.key); return true;
-    case SDL_TEXTINPUT:
-        // Text without a key of its own, from an input method or a composed accent.
-        for (std::string_view text = event.text.text; !text.empty();) {
-            const CodePoint character = firstCodePoint(text);
-            tell("keyDown", int(character.code), 0, SDL_GetModState());
-            text.remove_prefix(character.bytes);
-        }
-        return true;
+    case SDL_TEXTINPUT: typeText(event.text.text); return true;
     case SDL_MOUSEMOTION: moveMouse(event.motion.x, event.motion.y); return true;
     case SDL_MOUSEBUTTONDOWN:
         moveMouse(event.button.x, event.button.y);

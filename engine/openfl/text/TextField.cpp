@@ -128,8 +128,9 @@ void TextField::setSelection(int /*begin*/, int end) {
         caret = double(before.x + before.width) - TextLayout::margin;
     }
     const double sight = std::max(0.0, width() - 2 * TextLayout::margin);
-    const double scroll = std::clamp(scrollH_, std::max(0.0, caret - sight), caret);
-    set_scrollH(std::min(scroll, std::max(0.0, textWidth() - sight)));
+    // By whole pixels, so that the letters stay sharp.
+    const double least = std::max(0.0, std::ceil(caret - sight)), most = std::ceil(textWidth() - sight);
+    set_scrollH(std::max(least, std::min({scrollH_, std::floor(caret), std::max(0.0, most)})));
 }
 
 void TextField::set_scrollH(double scroll) {

@@ -93,6 +93,11 @@ bool Widget::pointerMayHaveChanged() const { return frame.pointerChanged || hasW
 
 Ref<FlxPoint> Widget::pointer() const { return FlxG::mouse->getScreenPosition(shownOn_[0]); }
 
+Ref<FlxPoint> Widget::pointerFrom(const FlxObject& part) const {
+    const Ref<FlxPoint> corner = part.getScreenPosition(nullptr, shownOn_[0]);
+    return pointer()->subtract(corner->x(), corner->y());
+}
+
 void Widget::update(double elapsed) {
     hasWoken_ = updatedIn_ != frame.updates - 1;
     updatedIn_ = frame.updates;

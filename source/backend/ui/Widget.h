@@ -34,6 +34,8 @@ protected:
 
     // In the view of the camera that shows the widget.
     Ref<FlxPoint> pointer() const;
+    // The same, counted from the upper left corner of a part.
+    Ref<FlxPoint> pointerFrom(const FlxObject& part) const;
 
     // Reports what the player did: to the widget's own callback, then to the screen. Either may destroy the
     // widget or change it, so this comes last, or a look at isDestroyed() after it.

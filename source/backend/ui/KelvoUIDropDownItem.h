@@ -1,0 +1,29 @@
+// A row in the open list of a drop-down menu.
+#pragma once
+
+#include "backend/ui/Widget.h"
+#include "backend/ui/WidgetStyle.h"
+
+class KelvoUIDropDownItem final : public Widget {
+public:
+    static const Class& classTable();
+    void init(double x = 0, double y = 0, double width = 100);
+
+    WidgetStyle hoverStyle, normalStyle;
+    Ref<FlxSprite> bg;
+    Ref<FlxText> text;
+    Function<void()> onClick;
+
+    const std::optional<std::string>& label() const { return label_; }
+    // The row gets as high as its text needs.
+    std::optional<std::string> set_label(const std::optional<std::string>& label);
+
+    void update(double elapsed) override;
+    void destroy() override;
+
+protected:
+    void drawParts() override;
+
+private:
+    std::optional<std::string> label_;
+};

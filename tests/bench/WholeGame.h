@@ -1,0 +1,36 @@
+// The real game, for measurements of its screens.
+#pragma once
+
+#include "ApplicationMain.h"
+#include "backend/MusicBeatState.h"
+#include "flixel/FlxG.h"
+#include "flixel/FlxGame.h"
+#include "flixel/addons/transition/FlxTransitionableState.h"
+#include "sound/Mixer.h"
+
+#include <filesystem>
+
+inline constexpr double frameTime = 1 / 60.;
+
+// The whole game in a hidden window, with a save slot of its own.
+inline void startGame() {
+    static const bool done = [] {
+        const auto game = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "game";
+        std::filesystem::current_path(game);
+        std::string saves = std::filesystem::temp_directory_path() / "saves-XXXXXX";
+        setenv("XDG_DATA_HOME", mkdtemp(saves.data()), 1);
+        Mixer::open(Mixer::Output::None);
+        ApplicationMain::create({.title = "bench", .hidden = true});
+        FlxG::game->frame(frameTime);
+        return true;
+    }();
+    (void)done;
+}
+
+template<class Screen> Ref<Screen> enter() {
+    FlxTransitionableState::skipNextTransIn = FlxTransitionableState::skipNextTransOut = true;
+    const auto screen = make<Screen>();
+    MusicBeatState::switchState(screen);
+    for (int i = 0; i < 3; ++i) FlxG::game->frame(frameTime);
+    return screen;
+}

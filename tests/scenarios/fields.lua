@@ -1,0 +1,205 @@
+-- Widgets that are typed into or dragged: text fields, steppers, drop-down menus, sliders.
+local function widget(i, path) return get("state.widgets[" .. i .. "]." .. path) end
+local function setWidget(i, path, value) set("state.widgets[" .. i .. "]." .. path, value) end
+local function focus() return get("backend.ui.KelvoUIInputText.focusOn") ~= nil end
+
+-- What was reported since the last question.
+local function events()
+    local all = table.concat(get("state.events"), ", ")
+    call("state.events.resize", 0)
+    return all
+end
+
+-- Presses the middle of a part, or that many pixels from its left edge.
+local function clickOn(i, part, x)
+    part = part and part .. "." or ""
+    mouse(widget(i, part .. "x") + (x or widget(i, part .. "width") / 2),
+          widget(i, part .. "y") + widget(i, part .. "height") / 2)
+    frames(1)
+    click()
+end
+
+-- Keys by name, those that are held first: "CONTROL+SHIFT+LEFT"; what is no key is typed.
+local function strike(keys)
+    for word in keys:gmatch("%S+") do
+        local held = {}
+        for key in word:gmatch("([%u]+)%+") do press(key) held[#held + 1] = key end
+        local last = word:match("[^+]+$")
+        if last:match("^%u%u+$") or #held > 0 then tap(last) else write(last) end
+        for _, key in ipairs(held) do release(key) end
+        frames(1)
+    end
+end
+
+enter("tests.WidgetScreen", [==[[
+    ["backend.ui.KelvoUIInputText", 100, 100, 200, "one two"],
+    ["backend.ui.KelvoUIInputText", 100, 150],
+    ["backend.ui.KelvoUIButton", 100, 200, "Save"]]]==])
+frames(2)
+
+-- Typing begins where the field was pressed, and ends with Enter, which the screen doesn't see.
+write("x")
+expect(widget(0, "text") == "one two" and get("state.shortcuts") == 1, "without a caret the keys belong to the screen")
+clickOn(0, nil, 190)
+expect(focus() and widget(0, "caretIndex") == 7, "behind the last letter")
+write(" Grüße 日本")
+expect(widget(0, "text") == "one two Grüße 日本" and widget(0, "caretIndex") == 16, "letters of any script")
+expect(get("state.shortcuts") == 1, "the screen leaves the keys alone")
+tap("ENTER")
+frames(2)
+expect(not focus() and get("state.shortcuts") == 1, "Enter ends it and goes no further")
+expect(not widget(0, "caret.visible"), "the caret is gone")
+
+-- Each begins behind "one two" and ends as it says; "|" is the caret.
+for keys, result in pairs {
+    ["LEFT BACKSPACE a"] = "one ta|o",
+    ["HOME DELETE RIGHT INSERT abc"] = "nabc|wo",
+    ["SHIFT+HOME BACKSPACE"] = "|",
+    ["SHIFT+LEFT SHIFT+LEFT x"] = "one tx|",
+    ["CONTROL+BACKSPACE CONTROL+BACKSPACE CONTROL+BACKSPACE"] = "|",
+    ["CONTROL+LEFT CONTROL+LEFT CONTROL+DELETE"] = "| two",
+    ["CONTROL+LEFT SHIFT+END CONTROL+X HOME CONTROL+V"] = "two|one ",
+    ["CONTROL+A CONTROL+C END CONTROL+V"] = "one twoone two|",
+    ["TAB CONTROL+K ESCAPE !"] = "one two!|",
+} do
+    setWidget(0, "text", "one two")
+    clickOn(0, nil, 190)
+    strike(keys)
+    local text, caret = widget(0, "text"), widget(0, "caretIndex")
+    expect(text:sub(1, caret) .. "|" .. text:sub(caret + 1) == result,
+           keys .. ": " .. text:sub(1, caret) .. "|" .. text:sub(caret + 1))
+    tap("ENTER")
+end
+events()
+
+-- A selection gives way to a letter in one change; what is turned away changes nothing.
+setWidget(0, "text", "abc")
+clickOn(0)
+strike("CONTROL+A x")
+expect(events() == "inputtext_change 0", "one change")
+setWidget(0, "filterMode", 2)
+expect(widget(0, "text") == "" and events() == "", "code is silent")
+setWidget(0, "text", "123")
+strike("CONTROL+A x")
+expect(widget(0, "text") == "123" and widget(0, "selectIndex") == 0 and events() == "", "no letter among digits")
+
+-- Pasting obeys what typing obeys.
+set("lime.system.Clipboard.text", "\r\nab\9c 12\n34 56 78\n")
+setWidget(0, "maxLength", 6)
+strike("CONTROL+V")
+expect(widget(0, "text") == "123456", "digits, as many as fit: " .. widget(0, "text"))
+setWidget(0, "filterMode", 0)
+setWidget(0, "maxLength", 0)
+strike("CONTROL+A CONTROL+V")
+expect(widget(0, "text") == "abc 12\n34 56 78", "without what can't be seen")
+
+-- A press elsewhere ends it before the button there hears of it.
+events()
+clickOn(2)
+expect(not focus() and events() == "button_click 2", "and the button works")
+
+enter("tests.WidgetScreen", [==[[
+    ["backend.ui.KelvoUINumericStepper", 100, 100, 0.5, 1.25, -100, 100, 2],
+    ["backend.ui.KelvoUINumericStepper", 100, 150, 0.1, 0.25, 0, 1, 2, 80, true],
+    ["backend.ui.KelvoUISlider", 100, 200, null, 1, 0.5, 3, 200]]]==])
+frames(2)
+
+-- A typed number counts once the field is left.
+clickOn(0, "behindText")
+tap("ENTER")
+expect(events() == "" and widget(0, "value") == 1.25, "nothing was edited")
+for typed, value in pairs {
+    ["12.345"] = 12.35, ["5-3"] = 53, ["-7"] = -7, ["1.2.3"] = 1.23, ["250"] = 100, ["."] = 0, ["x9e1"] = 91,
+} do
+    setWidget(0, "value", 1.25)
+    clickOn(0, "behindText")
+    strike("CONTROL+A " .. typed)
+    expect(widget(0, "value") == 1.25, "not yet")
+    events()
+    mouse(600, 600) frames(1) click()
+    expect(widget(0, "value") == value and events() == "numericstepper_change 0", typed .. ": " .. widget(0, "value"))
+end
+clickOn(0, "behindText")
+strike("CONTROL+A 20")
+events()
+clickOn(0, "buttonPlus")
+expect(widget(0, "value") == 20.5 and events() == "numericstepper_change 0", "a button adds to what was typed, at once")
+setWidget(0, "decimals", 5)
+setWidget(0, "value", 0.00001)
+expect(widget(0, "text") == "0.00001" and widget(0, "value") == 0.00001, "a tiny number can be read: " .. widget(0, "text"))
+setWidget(0, "min", 5)
+expect(widget(0, "value") == 5 and events() == "", "code is silent")
+
+expect(widget(1, "text") == "25%", "hundredths")
+clickOn(1, "behindText")
+strike("CONTROL+A 50 ENTER")
+expect(widget(1, "value") == 0.5 and widget(1, "text") == "50%", "half")
+setWidget(1, "isPercent", false)
+expect(widget(1, "value") == 1 and widget(1, "text") == "1", "the number stays, within the limits")
+
+-- A slider follows the pointer beyond its ends, and tells a callback only.
+events()
+clickOn(2, "bar", 50)
+expect(widget(2, "value") == 1.125, "a quarter of the way: " .. widget(2, "value"))
+press("MOUSE_LEFT")
+frames(1)
+mouse(1000, 600)
+frames(1)
+expect(widget(2, "value") == 3 and widget(2, "movingHandle"), "dragged to the end")
+release("MOUSE_LEFT")
+frames(1)
+mouse(100, 600)
+frames(1)
+expect(widget(2, "value") == 3 and events() == "", "let go")
+setWidget(2, "min", 3)
+expect(widget(2, "handle.x") == widget(2, "bar.x") - 2.5, "without a range the handle stands on the left")
+
+enter("tests.WidgetScreen", [==[[
+    ["backend.ui.KelvoUIDropDownMenu", 100, 100, ["Apple", "Apricot", "Banana", "apple", "Apple"], null, 120],
+    ["backend.ui.KelvoUIDropDownMenu", 100, 150],
+    ["backend.ui.KelvoUICheckBox", 105, 130, "Under the list"],
+    ["backend.ui.KelvoUIInputText", 300, 100]]]==])
+frames(2)
+local function rows()
+    local labels = {}
+    for i = 0, get("state.widgets[0]._items.length") - 1 do
+        if widget(0, "_items[" .. i .. "].exists") then labels[#labels + 1] = widget(0, "_items[" .. i .. "].label") end
+    end
+    return table.concat(labels, " ")
+end
+
+-- The list is open while the menu has the keyboard. Typing narrows it; only a press chooses.
+expect(widget(0, "selectedLabel") == "Apple" and rows() == "", "the first entry, without a list")
+local closed = widget(0, "height")
+clickOn(0, "button")
+expect(rows() == "Apple Apricot Banana apple Apple" and focus(), "open")
+strike("CONTROL+A Ap")
+expect(rows() == "Apple Apricot Apple", "what begins so")
+expect(widget(0, "selectedLabel") == "Apple", "nothing is chosen yet")
+events()
+clickOn(0, "_items[1]")
+expect(widget(0, "selectedIndex") == 1 and widget(0, "text") == "Apricot", "chosen")
+expect(events() == "dropdown_click 0" and not widget(2, "checked"), "the check box under the list hears nothing")
+expect(not focus() and rows() == "" and widget(0, "height") == closed, "closed, and the keys are free")
+
+clickOn(0, "button")
+wheel(-2)
+frames(1)
+expect(rows() == "Banana apple Apple", "scrolled: " .. rows())
+tap("UP")
+expect(rows() == "Apricot Banana apple Apple", "by a key: " .. rows())
+clickOn(0, "button")
+expect(rows() == "" and not focus(), "the button closes it again")
+clickOn(0)
+strike("xyz")
+clickOn(3)
+expect(widget(0, "text") == "Apricot" and events() == "inputtext_change 0, inputtext_change 0, inputtext_change 0",
+       "what was typed goes")
+
+-- Another list keeps the choice where it holds it.
+setWidget(0, "list", { "Banana", "Apricot" })
+expect(widget(0, "selectedIndex") == 1, "it has moved")
+setWidget(0, "list", {})
+expect(widget(0, "selectedIndex") == -1 and widget(0, "text") == "" and widget(0, "selectedLabel") == nil, "it is gone")
+clickOn(0, "button")
+expect(rows() == "" and focus(), "an empty list opens, too")
