@@ -133,8 +133,8 @@ Ref<FlxBasic> BaseStage::addBehind(std::string_view group, const Ref<FlxBasic>& 
 }
 
 void BaseStage::setDefaultGF(const std::string& name) {
-    if (CurrentSong::SONG && CurrentSong::chart("gfVersion").to<std::string>().empty())
-        CurrentSong::SONG.set("gfVersion", name);
+    const Record& chart = CurrentSong::SONG;
+    if (chart && chart["gfVersion"].to<std::string>().empty()) chart.set("gfVersion", name);
 }
 
 Ref<Object> BaseStage::getStageObject(const std::string& name) const {

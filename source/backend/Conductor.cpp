@@ -1,5 +1,6 @@
 #include "backend/Conductor.h"
 
+#include "backend/Chart.h"
 #include "backend/Rating.h"
 #include "core/Log.h"
 
@@ -38,13 +39,13 @@ const Class& Conductor::classTable() {
 }
 
 namespace {
-bool isTempo(double bpm) { return std::isfinite(bpm) && bpm > 0; }
-
 int toInt(double number) {
     constexpr double least = std::numeric_limits<int>::min(), most = std::numeric_limits<int>::max();
     return std::isnan(number) ? 0 : int(std::clamp(number, least, most));
 }
 }
+
+bool Conductor::isTempo(double bpm) { return std::isfinite(bpm) && bpm > 0; }
 
 double Conductor::set_bpm(double bpm) {
     if (!isTempo(bpm)) return bpm_;
@@ -55,18 +56,15 @@ double Conductor::set_bpm(double bpm) {
 
 void Conductor::mapBPMChanges(const Record& chart) {
     bpmChangeMap = {};
-    double tempo = chart["bpm"].toFloat();
-    if (!isTempo(tempo)) tempo = bpm_;
+    double tempo = Chart(chart).bpm();
     double steps = 0, time = 0;
-    const List<Value> sections = chart["notes"].to<List<Value>>();
-    for (int i = 0; sections && i < int(sections.size()); ++i) {
-        const Value section = sections[i].to<Record>();
-        const double next = section.get("changeBPM").toBool() ? section.get("bpm").toFloat() : tempo;
-        if (next != tempo && isTempo(next)) {
+    for (const Section section : Chart(chart).sections()) {
+        const double next = section.newTempo().value_or(tempo);
+        if (next != tempo) {
             tempo = next;
             bpmChangeMap.push(make<TempoChange>(toInt(steps), time, tempo));
         }
-        const double length = std::floor(4 * getSectionBeats(chart, i) + 0.5);
+        const double length = std::floor(4 * section.beats() + 0.5);
         steps += length;
         time += calculateCrochet(tempo) / 4 * length;
     }
@@ -116,14 +114,7 @@ double Conductor::beatToSeconds(double beat) {
 }
 
 double Conductor::getSectionBeats(const Record& chart, int section) {
-    const Value notes = chart ? chart["notes"] : Value();
-    if (!notes.isList()) return 4;
-    const auto& sections = static_cast<const ListBase&>(*notes.held());
-    if (section < 0 || std::size_t(section) >= sections.length()) return 4;
-    const Value entry = sections.valueAt(std::size_t(section));
-    const Value beats = entry.isRecord() ? entry.get("sectionBeats") : Value();
-    const double length = beats.isNumber() ? beats.asNumber() : 4;
-    return std::isfinite(length) && length >= 0 ? length : 4;
+    return Chart(chart).sections()[section].beats();
 }
 
 Ref<Rating> Conductor::judgeNote(const List<Ref<Rating>>& ratings, double difference) {

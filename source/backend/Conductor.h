@@ -10,6 +10,7 @@ class Conductor {
 public:
     static const Class& classTable();
 
+    static bool isTempo(double bpm); // a finite one above 0
     static double bpm() { return bpm_; }
     // Keeps the old tempo when the new one is no tempo, and returns the one in force.
     static double set_bpm(double bpm);

@@ -2,12 +2,11 @@
 // PlayState.
 #pragma once
 
-#include "core/core.h"
+#include "backend/Chart.h"
 
 struct CurrentSong {
     static inline Record SONG{nullptr}; // the chart; null when none is loaded
-    // A field of the chart; null when there is none, or no chart.
-    static Value chart(std::string_view field) { return SONG ? SONG[field] : Value(); }
+    static Chart chart() { return Chart(SONG); }
 
     static inline bool isStoryMode = false;
     static inline int storyWeek = 0;       // index into WeekData::weeksList

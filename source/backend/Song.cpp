@@ -90,17 +90,9 @@ Record Song::parseJSON(const std::string& text, const std::optional<std::string>
 namespace {
 using Values = List<Value>;
 
-// Entries of a hand-made list that are none of these are passed over.
-template<class Item, class Visit> void forEach(const Value& list, Visit visit) {
-    if (!list.isList()) return;
-    for (const Value& value : list.to<Values>())
-        if (const Item item = value.to<Item>()) visit(item);
-}
-
 // Events used to stand among the notes, in lanes below 0.
-void takeEventsOut(const Value& sectionNotes, const Values& events) {
-    if (!sectionNotes.isList()) return;
-    const Values notes = sectionNotes.to<Values>();
+void takeEventsOut(const Values& notes, const Values& events) {
+    if (!notes) return;
     std::size_t kept = 0;
     for (std::size_t i = 0; i < notes.size(); ++i) {
         const Value note = notes[std::ptrdiff_t(i)];
@@ -137,22 +129,21 @@ void Song::convert(const Record& chart) {
         chart.set("gfVersion", chart["player3"]);
         chart.remove("player3");
     }
-    const Value notes = chart["notes"];
+    const ChartList<Section> sections = Chart(chart).sections();
     if (chart["events"].isNull()) {
-        if (notes.isNull()) throw Error("The chart has neither notes nor events");
+        if (chart["notes"].isNull()) throw Error("The chart has neither notes nor events");
         const Values events;
-        forEach<Record>(notes,
-                        [&](const Record& section) { takeEventsOut(section["sectionNotes"], events); });
+        for (const Section section : sections) takeEventsOut(section.notes().data, events);
         chart.set("events", events);
     }
-    forEach<Record>(notes, [](const Record& section) {
-        const Value beats = section["sectionBeats"];
+    for (const Section section : sections) {
+        if (!section) continue;
+        const Value beats = section.data["sectionBeats"];
         if (!beats.isNumber() || std::isnan(beats.asNumber())) {
-            section.set("sectionBeats", 4);
-            section.remove("lengthInSteps");
+            section.data.set("sectionBeats", 4);
+            section.data.remove("lengthInSteps");
         }
-        const bool mustHitSection = section["mustHitSection"].toBool();
-        forEach<Values>(section["sectionNotes"],
-                        [&](const Values& note) { convertNote(note, mustHitSection); });
-    });
+        for (const ChartNote note : section.notes())
+            if (note) convertNote(note.data, section.mustHitSection());
+    }
 }

@@ -32,7 +32,7 @@ void setAll(TambloLua& script, const Variables& variables) {
 std::string pathForm(const Value& name) { return Paths::formatToSongPath(name.to<std::string>()); }
 
 void setSong(TambloLua& script) {
-    const auto chart = &CurrentSong::chart;
+    const Chart chart = CurrentSong::chart();
     const int difficulty = CurrentSong::storyDifficulty;
     const std::string week = WeekData::weeksList[CurrentSong::storyWeek];
     std::string chartPath = Song::chartPath.value_or("");
@@ -42,18 +42,18 @@ void setSong(TambloLua& script) {
     setAll(script,
            {
                {"curBpm", Conductor::bpm()},
-               {"bpm", chart("bpm")},
-               {"scrollSpeed", chart("speed")},
+               {"bpm", chart.bpm()},
+               {"scrollSpeed", chart.speed()},
                {"crochet", Conductor::crochet},
                {"stepCrochet", Conductor::stepCrochet},
                {"songLength", music ? music->length() : 0},
-               {"songName", chart("song")},
-               {"songPath", CurrentSong::SONG ? Value(pathForm(chart("song"))) : Value()},
+               {"songName", chart.song()},
+               {"songPath", pathForm(chart.song())},
                {"loadedSongName", Song::loadedSongName},
                {"loadedSongPath", Song::loadedSongName ? Value(pathForm(*Song::loadedSongName)) : Value()},
                {"chartPath", Song::chartPath ? Value(chartPath) : Value()},
                {"startedCountdown", false},
-               {"curStage", chart("stage")},
+               {"curStage", chart.stage()},
                {"isStoryMode", CurrentSong::isStoryMode},
                {"difficulty", difficulty},
                {"difficultyName", Difficulty::getString(difficulty, false)},
@@ -62,16 +62,15 @@ void setSong(TambloLua& script) {
                {"weekRaw", CurrentSong::storyWeek},
                {"week", week.empty() ? Value() : Value(week)},
                {"seenCutscene", PlayState::seenCutscene},
-               {"hasVocals", chart("needsVoices")},
+               {"hasVocals", chart.needsVoices()},
            });
 }
 
 void setScreen(TambloLua& script, const PlayState& song) {
-    const List<Value> sections = CurrentSong::chart("notes").to<List<Value>>();
-    const Value section = sections ? sections[song.curSection] : Value();
-    const auto isSet = [&section](const char* flag) { return section.get(flag) == Value(true); };
-    const auto nameOf = [](const Ref<Character>& character, const char* field) {
-        return character ? Value(character->curCharacter) : CurrentSong::chart(field);
+    const Chart chart = CurrentSong::chart();
+    const Section section = chart.sections()[song.curSection];
+    const auto nameOf = [](const Ref<Character>& character, const std::string& named) {
+        return character ? character->curCharacter : named;
     };
 
     setAll(script, {
@@ -91,9 +90,9 @@ void setScreen(TambloLua& script, const PlayState& song) {
                        {"totalPlayed", song.totalPlayed},
                        {"totalNotesHit", song.totalNotesHit},
                        {"inGameOver", bool(GameOverSubstate::instance)},
-                       {"mustHitSection", isSet("mustHitSection")},
-                       {"altAnim", isSet("altAnim")},
-                       {"gfSection", isSet("gfSection")},
+                       {"mustHitSection", section.mustHitSection()},
+                       {"altAnim", section.altAnim()},
+                       {"gfSection", section.gfSection()},
                        {"healthGainMult", song.healthGain},
                        {"healthLossMult", song.healthLoss},
                        {"playbackRate", song.playbackRate()},
@@ -107,9 +106,9 @@ void setScreen(TambloLua& script, const PlayState& song) {
                        {"defaultOpponentY", song.DAD_Y},
                        {"defaultGirlfriendX", song.GF_X},
                        {"defaultGirlfriendY", song.GF_Y},
-                       {"boyfriendName", nameOf(song.boyfriend, "player1")},
-                       {"dadName", nameOf(song.dad, "player2")},
-                       {"gfName", nameOf(song.gf, "gfVersion")},
+                       {"boyfriendName", nameOf(song.boyfriend, chart.player1())},
+                       {"dadName", nameOf(song.dad, chart.player2())},
+                       {"gfName", nameOf(song.gf, chart.gfVersion())},
                    });
     // Known once the countdown starts.
     for (const std::string row : {"defaultPlayerStrum", "defaultOpponentStrum"})

@@ -1,6 +1,7 @@
 #include "objects/Character.h"
 
 #include "backend/AnimationEntry.h"
+#include "backend/Chart.h"
 #include "backend/ClientPrefs.h"
 #include "backend/Conductor.h"
 #include "backend/CurrentSong.h"
@@ -349,13 +350,10 @@ int Character::sortAnims(const Value& a, const Value& b) const {
 
 void Character::loadMappedAnims() {
     try {
-        const Record chart =
-            Song::getChart(speaker, Paths::formatToSongPath(Song::loadedSongName.value_or("")));
-        if (!chart) return;
-        for (const Value& section : chart["notes"].to<List<Value>>())
-            if (const auto notes = section.get("sectionNotes").to<List<Value>>())
-                for (const Value& note : notes)
-                    if (note.isList()) animationNotes.push(note);
+        const std::string folder = Paths::formatToSongPath(Song::loadedSongName.value_or(""));
+        for (const Section section : Chart(Song::getChart(speaker, folder)).sections())
+            for (const ChartNote note : section.notes())
+                if (note) animationNotes.push(note.data);
     } catch (const std::exception&) {
         // Few songs have such a chart.
     }

@@ -145,7 +145,7 @@ void Note::init(double strumTime, int noteData, const Ref<Note>& prevNote, bool 
     this->noteData = noteData;
     if (noteData >= 0) {
         palette_ = initializeGlobalRGBShader(noteData);
-        setRecolored(!CurrentSong::chart("disableNoteRGB").toBool());
+        setRecolored(!CurrentSong::chart().disableNoteRGB());
         set_texture("");
         set_x(x() + swagWidth * noteData);
         if (!isSustainNote && frames()) animation->play(names().scroll);
@@ -243,7 +243,7 @@ Record Note::defaultSplashData() {
     data.set("disabled", false);
     data.set("texture", {});
     data.set("useGlobalShader", false);
-    data.set("useRGBShader", !CurrentSong::chart("disableNoteRGB").toBool());
+    data.set("useRGBShader", !CurrentSong::chart().disableNoteRGB());
     data.set("a", ClientPrefs::data->splashAlpha);
     data.set("antialiasing", !CurrentSong::isPixelStage());
     return data;
@@ -348,7 +348,7 @@ const Skin& skinFor(const SkinRequest& request) {
 
 void Note::reloadNote(const std::string& texture, const std::string& postfix) {
     const bool isPixel = CurrentSong::isPixelStage();
-    const Skin skin = skinFor({texture, postfix, CurrentSong::chart("arrowSkin").to<std::string>(),
+    const Skin skin = skinFor({texture, postfix, CurrentSong::chart().arrowSkin(),
                                ClientPrefs::data->noteSkin, isPixel, isSustainNote});
     if (skin.isNamed) setRecolored(false);
 
@@ -410,6 +410,20 @@ List<int> Note::colorsOf(int lane) {
     const List<int> colors = lists ? lists[lane] : List<int>(nullptr);
     if (colors && lane <= int(colors.size())) return {colors[0], colors[1], colors[2]};
     return {int(0xFFFF0000), int(0xFF00FF00), int(0xFF0000FF)};
+}
+
+void Note::moveToLane(int lane) {
+    const bool isRecolored = rgbShader_ ? rgbShader_->enabled() : isRecolored_;
+    const bool followsLane = rgbShader_ ? globalRgbShaders.contains(rgbShader_->parent) : bool(palette_);
+    noteData = lane;
+    if (followsLane) {
+        rgbShader_ = nullptr;
+        palette_ = initializeGlobalRGBShader(lane);
+        setRecolored(isRecolored);
+    }
+    if (!frames()) return;
+    CurrentSong::isPixelStage() ? loadPixelNoteAnims() : loadNoteAnims();
+    animation->play(names().scroll, true);
 }
 
 void Note::defaultRGB() { setColors(colorsOf(noteData)); }

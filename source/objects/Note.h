@@ -93,6 +93,8 @@ public:
     void attemptToAddAnimationByPrefix(const std::string& name, const std::string& prefix,
                                        double frameRate = 24, bool looped = true);
     void defaultRGB();
+    // Colours of its own stay.
+    void moveToLane(int lane);
 
     // The second argument is of no use.
     void followStrumNote(const Ref<StrumNote>& receptor, double stepLength, double songSpeed = 1);

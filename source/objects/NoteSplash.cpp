@@ -133,7 +133,7 @@ void NoteSplash::prepare(const std::string& skin) {
 void NoteSplash::loadSplash(const std::optional<std::string>& wanted) {
     set_config(nullptr);
     std::string key = wanted.value_or("");
-    if (key.empty()) key = CurrentSong::chart("splashSkin").to<std::string>();
+    if (key.empty()) key = CurrentSong::chart().splashSkin();
     if (key.empty()) key = DEFAULT_SKIN + getSplashSkinPostfix();
     Ref<FlxFramesCollection> sheet = NoteSkin::sheet(key);
     if (!sheet) {
@@ -243,7 +243,7 @@ void NoteSplash::spawnSplashNote(const Ref<Note>& note, const std::optional<int>
 Ref<RGBPalette> NoteSplash::paletteFor(const Record& settings, int lane) const {
     const Ref<RGBPalette> shared = Note::initializeGlobalRGBShader(lane);
     const bool isEdited = isInSplashEditor();
-    if (!isEdited && (!settings["useRGBShader"].toBool() || CurrentSong::chart("disableNoteRGB").toBool()))
+    if (!isEdited && (!settings["useRGBShader"].toBool() || CurrentSong::chart().disableNoteRGB()))
         return nullptr;
     const auto colors = config_["rgb"].to<List<Value>>();
     if (!colors || (settings["useGlobalShader"].toBool() && !isEdited)) return shared;

@@ -36,12 +36,12 @@ void StrumNote::init(double x, double y, int lane, int player) {
     rgbShader->set_r(colors[0]);
     rgbShader->set_g(colors[1]);
     rgbShader->set_b(colors[2]);
-    if (CurrentSong::chart("disableNoteRGB").toBool()) useRGBShader = false;
+    if (CurrentSong::chart().disableNoteRGB()) useRGBShader = false;
     this->player = player;
     noteData = ID = lane;
     FlxSprite::init(x, y);
 
-    const std::string chartSkin = CurrentSong::chart("arrowSkin").to<std::string>();
+    const std::string chartSkin = CurrentSong::chart().arrowSkin();
     const std::string skin = chartSkin.size() > 1 ? chartSkin : Note::defaultNoteSkin;
     const std::string variant = skin + NoteSkin::postfix();
     set_texture(NoteSkin::exists(variant) ? variant : skin);

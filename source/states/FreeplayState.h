@@ -77,5 +77,5 @@ private:
     void loadChart();
     void showError(const std::string& message);
     void listen();
-    Ref<FlxSound> loadVoice(const char* side, const char* defaultPostfix, bool mayBeCommon);
+    Ref<FlxSound> loadVoice(const std::string& singer, const char* defaultPostfix, bool mayBeCommon);
 };

@@ -198,9 +198,9 @@ void FreeplayState::listen() {
         return showError(error.what());
     }
     destroyFreeplayVocals();
-    if (CurrentSong::chart("needsVoices").toBool()) {
-        MusicPlayer::vocals = loadVoice("player1", "Player", true);
-        MusicPlayer::opponentVocals = loadVoice("player2", "Opponent", false);
+    if (CurrentSong::chart().needsVoices()) {
+        MusicPlayer::vocals = loadVoice(CurrentSong::chart().player1(), "Player", true);
+        MusicPlayer::opponentVocals = loadVoice(CurrentSong::chart().player2(), "Opponent", false);
     }
     FlxG::sound->playMusic(inst, 0.8);
     FlxG::sound->music->pause();
@@ -211,8 +211,9 @@ void FreeplayState::listen() {
     player->pauseOrResume(true);
 }
 
-Ref<FlxSound> FreeplayState::loadVoice(const char* side, const char* defaultPostfix, bool mayBeCommon) {
-    std::string postfix = getVocalFromCharacter(CurrentSong::chart(side).toText()).value_or("");
+Ref<FlxSound> FreeplayState::loadVoice(const std::string& singer, const char* defaultPostfix,
+                                       bool mayBeCommon) {
+    std::string postfix = getVocalFromCharacter(singer).value_or("");
     if (postfix.empty()) postfix = defaultPostfix;
     const std::string song = selected()->songName;
     Ref<Sound> track = Paths::voices(song, postfix);

@@ -114,7 +114,7 @@ void LoadingState::prepareToSong() {
 
     const NextLevel level;
     const std::string folder = Paths::formatToSongPath(Song::loadedSongName.value_or(""));
-    std::string stageName = CurrentSong::chart("stage").to<std::string>();
+    std::string stageName = CurrentSong::chart().stage();
     if (stageName.empty()) stageName = StageData::vanillaSongStage(folder);
     const Record stage = StageData::getStageFile(stageName);
 
@@ -132,11 +132,11 @@ void LoadingState::prepareToSong() {
 }
 
 void LoadingState::prepareSkins() {
-    std::string notes = CurrentSong::chart("arrowSkin").to<std::string>();
+    std::string notes = CurrentSong::chart().arrowSkin();
     if (notes.size() <= 1) notes = Note::defaultNoteSkin;
     const std::string chosen = notes + NoteSkin::postfix();
     imagesToPrepare.push(Paths::fileExists("images/" + chosen + ".png", "IMAGE") ? chosen : notes);
-    const std::string splashes = CurrentSong::chart("splashSkin").to<std::string>();
+    const std::string splashes = CurrentSong::chart().splashSkin();
     imagesToPrepare.push(splashes.empty() ? NoteSplash::DEFAULT_SKIN + NoteSplash::getSplashSkinPostfix()
                                           : splashes);
 }
@@ -169,12 +169,10 @@ void LoadingState::prepareStage(const Record& stage) {
 // The characters, the song and its voices.
 void LoadingState::prepareSinging(const Record& stage, const std::string& folder) {
     songsToPrepare.push(folder + "/Inst");
-    const std::string player = CurrentSong::chart("player1").toText(),
-                      opponent = CurrentSong::chart("player2").toText();
-    const Value named = CurrentSong::chart("gfVersion");
-    const std::string girlfriend = named.isNull() ? "gf" : named.toText();
+    const Chart chart = CurrentSong::chart();
+    const std::string player = chart.player1(), opponent = chart.player2(), girlfriend = chart.gfVersion();
     std::optional<std::string> voices;
-    if (CurrentSong::chart("needsVoices").toBool()) voices = folder + "/Voices";
+    if (chart.needsVoices()) voices = folder + "/Voices";
 
     dontPreloadDefaultVoices = false;
     preloadCharacter(player, voices);
@@ -213,7 +211,7 @@ void LoadingState::preloadCharacter(const std::string& character,
         const std::string own = file.get("vocals_file").to<std::string>();
         if (!prefixVocals || own.empty()) return;
         songsToPrepare.push(*prefixVocals + "-" + own);
-        if (Value(character) == CurrentSong::chart("player1")) dontPreloadDefaultVoices = true;
+        if (character == CurrentSong::chart().player1()) dontPreloadDefaultVoices = true;
     } catch (const std::exception& error) {
         trace("Nothing to preload for " + character + ": " + error.what());
     }

@@ -159,19 +159,18 @@ void PlayState::dropMusic() {
 }
 
 void PlayState::readSong() {
-    const Record& chart = CurrentSong::SONG;
-    Conductor::mapBPMChanges(chart);
-    Conductor::set_bpm(100); // in case that the chart has no tempo
-    Conductor::set_bpm(chart["bpm"].toFloat());
+    const Chart chart = CurrentSong::chart();
+    Conductor::mapBPMChanges(chart.data);
+    Conductor::set_bpm(chart.bpm());
     storyDifficultyText = "Normal";
     detailsText = CurrentSong::isStoryMode ? "Story Mode" : "Freeplay";
     detailsPausedText = "Paused - " + detailsText;
-    songName = Paths::formatToSongPath(chart["song"].to<std::string>());
-    if (chart["stage"].to<std::string>().empty()) {
+    songName = Paths::formatToSongPath(chart.song());
+    if (chart.stage().empty()) {
         const std::string file = Paths::formatToSongPath(Song::loadedSongName.value_or(""));
-        chart.set("stage", StageData::vanillaSongStage(file));
+        chart.data.set("stage", StageData::vanillaSongStage(file));
     }
-    curStage = chart["stage"].to<std::string>();
+    curStage = chart.stage();
     metadata = Metadata::get(songName);
 }
 

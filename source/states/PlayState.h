@@ -354,7 +354,6 @@ private:
     Ref<FlxSprite> throwPopUp(const std::string& image, double gravity, int slowest, int quickest);
     void dropPopUp(const Ref<FlxSprite>& sprite);
 
-    static Value sectionAt(int index); // of the chart
     void focusOn(const Ref<Character>& character, double x, double y);
     void endVideo();
     void haltForEditor();

@@ -87,7 +87,7 @@ void PlayState::passNotes() {
         notes->each<Note>([](Note& note) { note.canBeHit = note.wasGoodHit = false; });
         return;
     }
-    const double beatLength = Conductor::calculateCrochet(CurrentSong::chart("bpm").toFloat());
+    const double beatLength = Conductor::calculateCrochet(CurrentSong::chart().bpm());
     const double speed = songSpeed() / playbackRate();
     // Hits and misses remove notes, also others than the one at hand.
     for (const Ref<FlxBasic>& member : notes->members.copy())

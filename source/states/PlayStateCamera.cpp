@@ -14,12 +14,6 @@ void PlayState::startCharacterPos(const Ref<Character>& character, bool gfCheck)
                            character->y() + character->positionArray[1]);
 }
 
-// Null where the chart has none.
-Value PlayState::sectionAt(int index) {
-    const auto sections = CurrentSong::chart("notes").to<List<Value>>();
-    return sections ? sections[index] : Value();
-}
-
 // How far singing draws the camera along.
 Ref<FlxPoint> PlayState::getCurCamOffset(const Ref<Character>& character) const {
     const Ref<FlxPoint> offset = FlxPoint::get();
@@ -63,33 +57,34 @@ void PlayState::moveCameraToGirlfriend() {
 }
 
 void PlayState::moveCameraSection(std::optional<int> index) {
-    const Value section = sectionAt(std::max(0, index.value_or(curSection)));
-    if (section.isNull()) return;
-    if (gf && section.get("gfSection").toBool()) {
+    const Section section = CurrentSong::chart().sections()[std::max(0, index.value_or(curSection))];
+    if (!section) return;
+    if (gf && section.gfSection()) {
         moveCameraToGirlfriend();
         callOnScripts("onMoveCamera", {"gf"});
         return;
     }
-    const bool isDad = !section.get("mustHitSection").toBool();
+    const bool isDad = !section.mustHitSection();
     moveCamera(isDad);
     callOnScripts("onMoveCamera", {isDad ? "dad" : "boyfriend"});
 }
 
 void PlayState::sectionHit() {
-    if (const Value section = sectionAt(curSection); !section.isNull()) {
+    if (const Section section = CurrentSong::chart().sections()[curSection]) {
         if (generatedMusic && !endingSong && !isCameraOnForcedPos) moveCameraSection();
         if (camZooming && camGame->zoom() < 1.35 && ClientPrefs::data->camZooms) {
             camGame->set_zoom(camGame->zoom() + 0.015 * camZoomingMult);
             camHUD->set_zoom(camHUD->zoom() + 0.03 * camZoomingMult);
         }
-        if (section.get("changeBPM").toBool()) {
-            Conductor::set_bpm(section.get("bpm").toFloat());
+        if (const auto tempo = section.newTempo()) {
+            Conductor::set_bpm(*tempo);
             setOnScripts("curBpm", Conductor::bpm());
             setOnScripts("crochet", Conductor::crochet);
             setOnScripts("stepCrochet", Conductor::stepCrochet);
         }
-        for (const char* field : {"mustHitSection", "altAnim", "gfSection"})
-            setOnScripts(field, section.get(field));
+        setOnScripts("mustHitSection", section.mustHitSection());
+        setOnScripts("altAnim", section.altAnim());
+        setOnScripts("gfSection", section.gfSection());
     }
     MusicBeatState::sectionHit();
     setOnScripts("curSection", curSection);

@@ -33,7 +33,8 @@ Ref<VideoSprite> PlayState::startVideo(const std::string& name, bool midSong, bo
 }
 
 void PlayState::endVideo() {
-    if (generatedMusic && !endingSong && !isCameraOnForcedPos && !sectionAt(curStep / 16).isNull()) {
+    if (generatedMusic && !endingSong && !isCameraOnForcedPos &&
+        CurrentSong::chart().sections()[curStep / 16]) {
         moveCameraSection();
         camGame->snapToTarget();
     }

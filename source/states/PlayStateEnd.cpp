@@ -158,8 +158,8 @@ bool PlayState::doDeathCheck(bool skipHealthCheck) {
         openGameOver();
 
     if (autoUpdateRPC)
-        DiscordClient::changePresence("Game Over - " + detailsText,
-                                      CurrentSong::chart("song").to<std::string>(), iconP2->getCharacter());
+        DiscordClient::changePresence("Game Over - " + detailsText, CurrentSong::chart().song(),
+                                      iconP2->getCharacter());
     return isDead = true;
 }
 

@@ -157,8 +157,7 @@ void changeScrollSpeed(PlayState& song, SongEvent& event) {
     if (!event.number1) event.number1 = 1;
     if (!event.number2) event.number2 = 0;
     if (const auto running = std::exchange(song.songSpeedTween, nullptr)) running->cancel();
-    const Value chartSpeed = CurrentSong::chart("speed");
-    const double speed = (chartSpeed.isNull() ? 1 : chartSpeed.toFloat()) *
+    const double speed = CurrentSong::chart().speed() *
                          ClientPrefs::getGameplaySetting("scrollspeed").toFloat() * *event.number1;
     if (*event.number2 <= 0) {
         song.set_songSpeed(speed);

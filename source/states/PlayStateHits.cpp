@@ -225,7 +225,7 @@ void PlayState::noteMissCommon(int lane, const Ref<Note>& note) {
     ++totalPlayed;
     RecalculateRating(true);
 
-    const bool isGirls = (note && note->gfNote) || sectionAt(curSection).get("gfSection").toBool();
+    const bool isGirls = (note && note->gfNote) || CurrentSong::chart().sections()[curSection].gfSection();
     const Ref<Character>& singer = isGirls ? gf : boyfriend;
     if (singer && singer->hasMissAnimations && !(note && note->noMissAnimation)) {
         singer->playAnim(singAnimation(lane) + "miss" + (note ? note->animSuffix : ""), true);

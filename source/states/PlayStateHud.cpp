@@ -45,7 +45,7 @@ void PlayState::createTimeDisplay() {
     timeTxt->set_alpha(0);
     timeTxt->set_visible(isShown);
     if (settings.downScroll) timeTxt->set_y(FlxG::height - 44);
-    if (isName) timeTxt->set_text(CurrentSong::chart("song").to<std::string>());
+    if (isName) timeTxt->set_text(CurrentSong::chart().song());
 
     const Ref<PlayState> self = this;
     timeBar = make<Bar>(

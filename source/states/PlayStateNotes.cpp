@@ -22,17 +22,6 @@
 #include <cmath>
 
 namespace {
-// The elements of a list in a chart, which may be missing.
-List<Value> elements(const Value& list) {
-    const auto found = list.to<List<Value>>();
-    return found ? found : List<Value>();
-}
-
-bool isTempo(const Value& bpm) {
-    const double number = bpm.toFloat();
-    return std::isfinite(number) && number > 0;
-}
-
 // The events that a song keeps apart from its charts; few have any.
 Record eventsFile(const std::string& song) {
     try {
@@ -57,13 +46,10 @@ public:
     // Holds end with the song at the latest.
     NoteReader(const PlayState& song, double songEnd) : song_(song), songEnd_(songEnd) {}
 
-    void read(const Value& section) {
-        if (!section.isRecord()) return;
-        if (section.get("changeBPM").toBool() && isTempo(section.get("bpm")))
-            tempo_ = section.get("bpm").toFloat();
+    void read(const Section& section) {
+        tempo_ = section.newTempo().value_or(tempo_);
         bool isFirst = true;
-        for (const Value& entry : elements(section.get("sectionNotes")))
-            read(section, elements(entry), std::exchange(isFirst, false));
+        for (const ChartNote entry : section.notes()) read(section, entry, std::exchange(isFirst, false));
     }
 
     // All notes in the order of their times, a head before its hold.
@@ -78,23 +64,20 @@ public:
     int ghosts = 0;
 
 private:
-    void read(const Value& section, const List<Value>& entry, bool isFirst) {
-        const double time = entry[0].toFloat();
-        const double lane = entry[1].toFloat();
+    void read(const Section& section, const ChartNote& entry, bool isFirst) {
+        const double time = entry.time(), lane = entry.lane();
         // Older charts keep events below lane 0.
         if (!std::isfinite(time) || !std::isfinite(lane) || lane < 0) return;
         const int column = int(std::fmod(lane, song_.totalColumns));
-        const bool isPlayers = !entry[1].isNull() && lane < song_.totalColumns;
-        const auto type = entry[3].to<std::optional<std::string>>();
+        const bool isPlayers = lane < song_.totalColumns;
+        const auto type = entry.type();
         if (!isFirst) dropGhosts(time, column, isPlayers, type);
 
         const auto head = make<Note>(time, column, previous_);
-        head->gfNote =
-            section.get("gfSection").toBool() && isPlayers == section.get("mustHitSection").toBool();
-        if (section.get("altAnim").toBool() && !isPlayers) head->animSuffix = "-alt";
+        head->gfNote = section.gfSection() && isPlayers == section.mustHitSection();
+        if (section.altAnim() && !isPlayers) head->animSuffix = "-alt";
         head->mustPress = isPlayers;
-        const double length = entry[2].isNumber() ? entry[2].toFloat() : 0;
-        head->sustainLength = std::isnan(length) ? 0 : length;
+        head->sustainLength = entry.length();
         head->set_noteType(type);
         add(head, time);
         addHold(head, time);
@@ -173,30 +156,30 @@ private:
 }
 
 void PlayState::generateSong() {
-    const Record& chart = CurrentSong::SONG;
-    const double speed = chart["speed"].isNull() ? 1 : chart["speed"].toFloat();
+    const Chart chart = CurrentSong::chart();
+    const double speed = chart.speed();
     const double chosenSpeed = ClientPrefs::getGameplaySetting("scrollspeed").toFloat();
     songSpeedType = ClientPrefs::getGameplaySetting("scrolltype").to<std::string>();
     set_songSpeed(speed);
     if (songSpeedType == "multiplicative") set_songSpeed(speed * chosenSpeed);
     if (songSpeedType == "constant") set_songSpeed(chosenSpeed);
 
-    Conductor::set_bpm(isTempo(chart["bpm"]) ? chart["bpm"].toFloat() : 100);
-    curSong = chart["song"].to<std::string>();
+    Conductor::set_bpm(chart.bpm());
+    curSong = chart.song();
     for (const HiddenSong& song : hiddenSongs)
         if (song.is(curSong)) FlxG::save->data.set(song.flag, true);
     loadTracks();
     notes = make<FlxTypedGroup>();
     noteGroup->add(notes);
 
-    const auto queueEvents = [&](const Record& source) {
-        for (const Value& entry : elements(source["events"]))
-            for (int i = 0; i < int(elements(elements(entry)[1]).size()); ++i) makeEvent(entry, i);
+    const auto queueEvents = [&](const Chart& source) {
+        for (const ChartEvent event : source.events())
+            for (int i = 0; i < int(event.actions().size()); ++i) makeEvent(event.data, i);
     };
-    if (const Record events = eventsFile(songName)) queueEvents(events);
+    queueEvents(Chart(eventsFile(songName)));
 
     NoteReader reader(*this, inst->length());
-    for (const Value& section : elements(chart["notes"])) reader.read(section);
+    for (const Section section : chart.sections()) reader.read(section);
     unspawnNotes = reader.finish();
     noteTypes = reader.types;
     trace("[\"" + upperCase(curSong) +
@@ -210,7 +193,7 @@ void PlayState::loadTracks() {
     vocals = make<FlxSound>();
     opponentVocals = make<FlxSound>();
     inst = make<FlxSound>();
-    if (CurrentSong::chart("needsVoices").toBool()) {
+    if (CurrentSong::chart().needsVoices()) {
         const auto track = [&](const Ref<Character>& singer, const char* side) {
             const bool isNamed = singer && !singer->vocalsFile.empty();
             return Paths::voices(curSong, isNamed ? singer->vocalsFile : side);
@@ -230,12 +213,13 @@ void PlayState::loadTracks() {
 }
 
 void PlayState::makeEvent(const Value& entry, int index) {
-    const List<Value> timed = elements(entry), fields = elements(elements(timed[1])[index]);
+    const ChartEvent timed(entry);
+    const ChartAction action = timed.actions()[index];
     Record event;
-    event.set("strumTime", timed[0].toFloat() + ClientPrefs::data->noteOffset);
-    event.set("event", fields[0]);
-    event.set("value1", fields[1]);
-    event.set("value2", fields[2]);
+    event.set("strumTime", timed.time() + ClientPrefs::data->noteOffset);
+    event.set("event", action.name());
+    event.set("value1", action.value1());
+    event.set("value2", action.value2());
     eventNotes.push(event);
     eventPushed(event);
     callOnScripts("onEventPushed", {event["event"], event["value1"].to<std::string>(),

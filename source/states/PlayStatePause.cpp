@@ -70,7 +70,7 @@ void PlayState::openChartEditor() {
 
 void PlayState::openCharacterEditor() {
     haltForEditor();
-    const Value opponent = CurrentSong::chart("player2");
+    const Value opponent = CurrentSong::chart().player2();
     Screens::switchTo("states.editors.CharacterEditorState", {&opponent, 1});
 }
 

@@ -54,18 +54,18 @@ void PlayState::createStage(const Record& stage) {
     startHScriptsNamed("stages/" + curStage + ".hx");
 
     const bool hasGirlfriend = !stage["hide_girlfriend"].toBool();
-    const Record& chart = CurrentSong::SONG;
+    const Chart chart = CurrentSong::chart();
     if (hasGirlfriend) {
-        if (chart["gfVersion"].to<std::string>().empty()) chart.set("gfVersion", "gf");
-        gf = make<Character>(0, 0, chart["gfVersion"].to<std::string>());
+        chart.data.set("gfVersion", chart.gfVersion());
+        gf = make<Character>(0, 0, chart.gfVersion());
         startCharacterPos(gf);
         gfGroup->scrollFactor.set(0.95, 0.95);
         gfGroup->add(gf);
     }
-    dad = make<Character>(0, 0, chart["player2"].to<std::string>());
+    dad = make<Character>(0, 0, chart.player2());
     startCharacterPos(dad, true);
     dadGroup->add(dad);
-    boyfriend = make<Character>(0, 0, chart["player1"].to<std::string>(), true);
+    boyfriend = make<Character>(0, 0, chart.player1(), true);
     startCharacterPos(boyfriend);
     boyfriendGroup->add(boyfriend);
 

@@ -1,0 +1,114 @@
+// Typed handles on the records and lists that a chart is made of. They answer for whatever a file lacks or
+// has wrong; writes go to `data`, which keeps what the handles don't know. All times are in milliseconds.
+#pragma once
+
+#include "core/core.h"
+
+// Entries of other kinds are empty handles: indices are those of the list in the file.
+template<class Item> class ChartList {
+public:
+    explicit ChartList(const Value& list) : data(list.to<List<Value>>()) {}
+    std::size_t size() const { return data ? data.size() : 0; }
+    Item operator[](std::ptrdiff_t index) const { return Item(data ? data[index] : Value()); }
+
+    struct Iterator {
+        const ChartList& list;
+        std::size_t index;
+        Item operator*() const { return list[std::ptrdiff_t(index)]; }
+        Iterator& operator++() { return ++index, *this; }
+        bool operator!=(const Iterator& other) const { return index != other.index; }
+    };
+    Iterator begin() const { return {*this, 0}; }
+    Iterator end() const { return {*this, size()}; }
+
+    List<Value> data;
+};
+
+// [time, lane, length, type]
+class ChartNote {
+public:
+    explicit ChartNote(const Value& entry) : ChartNote(entry.to<List<Value>>()) {}
+    explicit ChartNote(const List<Value>& entry) : data(entry) {}
+    explicit operator bool() const { return bool(data); }
+    double time() const { return at(0).toFloat(); }
+    // 0 to 3 are the player's, 4 to 7 the opponent's. One that is missing is the opponent's first.
+    double lane() const { return at(1).isNull() ? 4 : at(1).toFloat(); }
+    double length() const; // of a hold, else 0
+    std::optional<std::string> type() const { return at(3).to<std::optional<std::string>>(); }
+
+    List<Value> data;
+
+private:
+    Value at(int index) const { return data ? data[index] : Value(); }
+};
+
+// [name, value 1, value 2]
+class ChartAction {
+public:
+    explicit ChartAction(const Value& entry) : data(entry.to<List<Value>>()) {}
+    explicit operator bool() const { return bool(data); }
+    std::string name() const { return at(0); }
+    std::string value1() const { return at(1); }
+    std::string value2() const { return at(2); }
+
+    List<Value> data;
+
+private:
+    std::string at(int index) const { return data ? data[index].to<std::string>() : ""; }
+};
+
+// [time, list of actions]
+class ChartEvent {
+public:
+    explicit ChartEvent(const Value& entry) : ChartEvent(entry.to<List<Value>>()) {}
+    explicit ChartEvent(const List<Value>& entry) : data(entry) {}
+    explicit operator bool() const { return bool(data); }
+    double time() const { return data ? data[0].toFloat() : 0; }
+    ChartList<ChartAction> actions() const { return ChartList<ChartAction>(data ? data[1] : Value()); }
+
+    List<Value> data;
+};
+
+class Section {
+public:
+    explicit Section(const Value& entry) : data(entry.to<Record>()) {}
+    explicit operator bool() const { return bool(data); }
+    ChartList<ChartNote> notes() const { return ChartList<ChartNote>(at("sectionNotes")); }
+    double beats() const;
+    std::optional<double> newTempo() const;                               // where the tempo changes
+    bool mustHitSection() const { return at("mustHitSection").toBool(); } // it looks at the player
+    bool gfSection() const { return at("gfSection").toBool(); } // the girlfriend sings for whom it looks at
+    bool altAnim() const { return at("altAnim").toBool(); }
+
+    Record data;
+
+private:
+    Value at(std::string_view field) const { return data ? data[field] : Value(); }
+};
+
+class Chart {
+public:
+    explicit Chart(const Record& chart) : data(chart) {}
+    explicit operator bool() const { return bool(data); }
+    ChartList<Section> sections() const { return ChartList<Section>(at("notes")); }
+    ChartList<ChartEvent> events() const { return ChartList<ChartEvent>(at("events")); }
+
+    std::string song() const { return text("song"); }
+    double bpm() const; // at the start
+    double speed() const { return at("speed").isNull() ? 1 : at("speed").toFloat(); }
+    double offset() const { return at("offset").toFloat(); }
+    bool needsVoices() const { return at("needsVoices").toBool(); }
+    std::string stage() const { return text("stage"); } // may be empty: the song's name decides then
+    std::string player1() const { return text("player1"); }
+    std::string player2() const { return text("player2"); }
+    std::string gfVersion() const { return text("gfVersion").empty() ? "gf" : text("gfVersion"); }
+    std::string arrowSkin() const { return text("arrowSkin"); }
+    std::string splashSkin() const { return text("splashSkin"); }
+    bool disableNoteRGB() const { return at("disableNoteRGB").toBool(); }
+
+    Record data;
+
+private:
+    Value at(std::string_view field) const { return data ? data[field] : Value(); }
+    std::string text(std::string_view field) const { return at(field).to<std::string>(); }
+};
