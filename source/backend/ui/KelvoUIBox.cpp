@@ -148,7 +148,7 @@ void KelvoUIBox::drag() {
     const Ref<FlxPoint> at = pointer()->add(gripX_, gripY_);
     const bool hasMoved = std::abs(at->x() - x()) > 1 || std::abs(at->y() - y()) > 1;
     if (!isDragged_ && !hasMoved) return;
-    setPosition(at->x(), at->y());
+    setPosition(std::round(at->x()), std::round(at->y())); // or its edges would blur
     if (!std::exchange(isDragged_, true)) tell(DRAG_EVENT);
 }
 
