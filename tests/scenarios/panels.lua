@@ -99,3 +99,47 @@ heard("entry button_click", "its entry")
 clickAt(900, 600)
 expect(get("state.menus.isMinimized"), "a press elsewhere closes it")
 heard("uibox_minimize", "folded")
+
+-- Typing ends, and counts, with whatever takes the field away.
+local function isTyping() return get("backend.ui.KelvoUIInputText.focusOn") ~= nil end
+local number = 0
+local function ends(what, act)
+    number = number + 1
+    enter("tests.PanelScreen")
+    frames(2)
+    clickAt(70, 230)
+    press("CONTROL") tap("A") release("CONTROL")
+    write(tostring(number))
+    call("state.heard.resize", 0)
+    expect(isTyping() and get("state.stepper.value") == 100, "a number is being typed")
+    act()
+    expect(not isTyping() and get("state.stepper.value") == number, what .. " ends it: " .. get("state.stepper.value"))
+    expect(get("state.heard[0]") == "stepper" and get("state.heard[1]") == "numericstepper_change", what .. ": it is told first")
+end
+ends("another tab", function() clickAt(200, 70) end)
+ends("a button", function() clickAt(90, 100) end)
+ends("the screen", function() mouse(900, 600) click("right") end)
+ends("folding", function() set("state.box.isMinimized", true) frames(1) end)
+ends("hiding", function() set("state.box.visible", false) frames(1) end)
+ends("sleep", function() set("state.stepper.active", false) frames(1) end)
+ends("a sub-screen", function() open("backend.MusicBeatSubstate") end)
+
+-- The volume keys rest meanwhile, until the last key has been heard.
+enter("tests.PanelScreen")
+frames(2)
+clickAt(70, 230)
+press("ZERO") frames(1) release("ZERO") frames(1)
+expect(not get("flixel.FlxG.sound.muted"), "a typed 0 mutes nothing")
+press("ZERO") press("ENTER") frames(1) release("ZERO") release("ENTER") frames(1)
+expect(not isTyping() and not get("flixel.FlxG.sound.muted"), "not even right before Enter")
+tap("ZERO")
+expect(get("flixel.FlxG.sound.muted"), "now it does")
+tap("ZERO")
+
+-- What slept through the release lets go.
+mouse(60, 70) press("MOUSE_LEFT") frames(1) mouse(70, 80) frames(1)
+open("flixel.FlxSubState")
+release("MOUSE_LEFT") mouse(600, 500) frames(2)
+call("substate.close")
+frames(3)
+expect(get("state.box.x") == 50 and not get("state.box.isMinimized"), "the box stays where the sub-screen found it")

@@ -2,6 +2,7 @@
 
 #include "flixel/FlxG.h"
 #include "flixel/input/mouse/FlxMouse.h"
+#include "flixel/util/FlxColor.h"
 
 #include <algorithm>
 #include <cmath>
@@ -44,11 +45,8 @@ const Class& KelvoUIBox::classTable() {
 
 void KelvoUIBox::init(double x, double y, int width, int height, const List<std::string>& tabs) {
     Widget::init(x, y);
-    bg = make<FlxSprite>();
-    bg->makeGraphic(1, 1);
-    bg->set_color(int(0xFF000000));
+    bg = addPlate(width, height, FlxColor::BLACK);
     bg->set_alpha(0.6);
-    add(bg);
     resize(width, height);
     if (tabs)
         for (const std::string& name : tabs) addTab(name);

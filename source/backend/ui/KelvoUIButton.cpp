@@ -27,9 +27,7 @@ const Class& KelvoUIButton::classTable() {
 void KelvoUIButton::init(double x, double y, const std::string& label, const Function<void()>& onClick,
                          int width, int height) {
     Widget::init(x, y);
-    bg = make<FlxSprite>();
-    bg->makeGraphic(1, 1);
-    add(bg);
+    bg = addPlate(width, height);
     text = make<FlxText>(0, 0, 1);
     text->set_alignment(TextAlign::Center);
     add(text);

@@ -20,11 +20,7 @@ void KelvoUIDropDownItem::init(double x, double y, double width) {
     hoverStyle = widgetStyle(0xFF0066FF, 0xFFFFFFFF, 1);
     normalStyle = widgetStyle(0xFFFFFFFF, 0xFF000000, 1);
     Widget::init(x, y);
-    bg = make<FlxSprite>();
-    bg->makeGraphic(1, 1);
-    bg->setGraphicSize(width, 20);
-    bg->updateHitbox();
-    add(bg);
+    bg = addPlate(width, 20);
     text = make<FlxText>(0, 0, width, "", 8);
     text->set_color(FlxColor::BLACK);
     add(text);

@@ -65,21 +65,14 @@ const Class& KelvoUIInputText::classTable() {
 
 void KelvoUIInputText::init(double x, double y, int width, const std::string& text, int size) {
     Widget::init(x, y);
-    const auto addPlate = [&](double x, double y, int color) {
-        const auto plate = make<FlxSprite>(x, y);
-        plate->makeGraphic(1, 1);
-        plate->set_color(color);
-        add(plate);
-        return plate;
-    };
-    bg = addPlate(0, 0, FlxColor::BLACK);
-    behindText = addPlate(1, 1, FlxColor::WHITE);
-    selection = addPlate(0, 0, FlxColor::BLUE);
+    bg = addPlate(1, 1, FlxColor::BLACK);
+    behindText = addPlate(1, 1, FlxColor::WHITE, 1, 1);
+    selection = addPlate(1, 1, FlxColor::BLUE);
     textObj = make<FlxText>(1, 1, std::max(1, width - 2), "", size);
     textObj->set_color(FlxColor::BLACK);
     textObj->set_wordWrap(false);
     add(textObj);
-    caret = addPlate(0, 0, FlxColor::BLACK);
+    caret = addPlate(1, 1, FlxColor::BLACK);
     selection->set_visible(false);
     caret->set_visible(false);
     selectedFormat = make<FlxTextFormat>(FlxColor::WHITE);

@@ -37,15 +37,6 @@ void KelvoUISlider::init(double x, double y, Function<void(double)> callback, do
                          double max, double width, int mainColor, int handleColor) {
     Widget::init(x, y);
     onChange = callback;
-    const auto addPlate = [&](double width, double height, int color) {
-        const auto plate = make<FlxSprite>();
-        plate->makeGraphic(1, 1);
-        plate->scale.set(width, height);
-        plate->updateHitbox();
-        plate->set_color(color);
-        add(plate);
-        return plate;
-    };
     const auto addText = [&](double width, int color) {
         const auto text = make<FlxText>(0, 0, width, "", 8);
         text->set_alignment(TextAlign::Center);

@@ -1,5 +1,6 @@
 #include "backend/ui/Widget.h"
 
+#include "backend/ui/Backdrop.h"
 #include "backend/ui/WidgetFocus.h"
 #include "flixel/FlxG.h"
 #include "flixel/input/mouse/FlxMouse.h"
@@ -70,6 +71,13 @@ void Widget::start() {
 }
 
 bool Widget::ownsPointer() { return frame.top != Layer(); }
+
+Ref<FlxSprite> Widget::addPlate(double width, double height, int color, double x, double y) {
+    const Ref<FlxSprite> plate = makeBox(x, y, width, height, -1);
+    plate->set_color(color);
+    add(plate);
+    return plate;
+}
 
 bool Widget::isPointedAt() const {
     bool isPointed = false;

@@ -24,7 +24,10 @@ public:
     void destroy() override;
 
 protected:
-    // The same for one part, be it a member or not.
+    // A new part: a rectangle of one colour.
+    Ref<FlxSprite> addPlate(double width, double height, int color = -1, double x = 0, double y = 0);
+
+    // Whether the pointer lies on that part, be it a member or not.
     bool isPointedAt(const FlxObject& part) const;
     // The left button went down on it in this frame.
     bool isPressed(const FlxObject& part) const;

@@ -15,6 +15,8 @@ const Class& PanelScreen::classTable() {
                                     .field("covered", &Me::covered)
                                     .field("list", &Me::list)
                                     .field("row", &Me::row)
+                                    .field("stepper", &Me::stepper)
+                                    .field("stages", &Me::stages)
                                     .field("heard", &Me::heard)
                                     .method("UIEvent", &Me::UIEvent);
     return table;
@@ -44,6 +46,11 @@ void PanelScreen::create() {
     page->add(ticked);
     row = make<KelvoUIRadioGroup>(10, 100, List<std::string>{"dad", "boyfriend", "gf"}, 10, 0, true, 80);
     page->add(row);
+    stepper = make<KelvoUINumericStepper>(10, 140, 1, 100, 1, 400);
+    stepper->onValueChange = hear("stepper");
+    page->add(stepper);
+    stages = make<KelvoUIDropDownMenu>(150, 140, List<std::string>{"stage", "pier", "lighthouse"});
+    page->add(stages);
 
     List<std::string> labels;
     for (int i = 1; i <= 12; ++i) labels.push("Object " + std::to_string(i));

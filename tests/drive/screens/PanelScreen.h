@@ -4,6 +4,8 @@
 #include "backend/MusicBeatState.h"
 #include "backend/ui/KelvoUIBox.h"
 #include "backend/ui/KelvoUIButton.h"
+#include "backend/ui/KelvoUIDropDownMenu.h"
+#include "backend/ui/KelvoUINumericStepper.h"
 #include "backend/ui/KelvoUIRadioGroup.h"
 
 class PanelScreen final : public MusicBeatState {
@@ -16,6 +18,8 @@ public:
     Ref<KelvoUIButton> button, entry;
     Ref<KelvoUICheckBox> checkBox, covered;
     Ref<KelvoUIRadioGroup> list, row;
+    Ref<KelvoUINumericStepper> stepper;
+    Ref<KelvoUIDropDownMenu> stages;
     List<std::string> heard; // callbacks and events, in order
 
 private:
