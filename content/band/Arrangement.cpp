@@ -5,6 +5,19 @@
 #include <algorithm>
 #include <cctype>
 
+namespace {
+
+/// A singer leans on the highest tone of a phrase and lets go of the last one.
+void breathe(std::vector<Tone>& tones) {
+    if (tones.size() < 3) return;
+    std::max_element(tones.begin(), tones.end(), [](const Tone& a, const Tone& b) {
+        return a.pitch < b.pitch;
+    })->strength *= 1.12; // 1.5 dB
+    tones.back().strength *= 0.9;
+}
+
+} // namespace
+
 const Chord& Arrangement::Line::chordAt(int step) const {
     const std::vector<Chord>& bar = bars[size_t(step / Score::stepsPerBar)];
     return bar[size_t(step % Score::stepsPerBar) * bar.size() / Score::stepsPerBar];
@@ -34,10 +47,14 @@ void Arrangement::perform(Score& score) const {
     for (size_t i = 0; i < form.size(); i++) {
         const Line& line = form[i];
         const int start = score.bars * Score::stepsPerBar;
-        for (const auto& [performer, pattern] : grooves.at(line.groove))
+        const Groove& groove = grooves.at(line.groove);
+        score.levels.insert(score.levels.end(), line.bars.size(), groove.level);
+        for (const auto& [performer, pattern] : groove.patterns)
             accompany(score.parts[performer], performer, pattern, i, start, hands[performer]);
         for (const Act& act : line.acts) {
-            for (Tone tone : melodies.at(act.melody).tones) {
+            std::vector<Tone> tones = melodies.at(act.melody).tones;
+            if (findInstrument(act.performer)->role == Role::voice) breathe(tones);
+            for (Tone tone : tones) {
                 if (act.below) tone.pitch = line.chordAt(tone.step).below(tone.pitch);
                 tone.step += start;
                 tone.pitch += findInstrument(act.performer)->transposed;

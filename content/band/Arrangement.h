@@ -29,7 +29,10 @@ struct Arrangement {
         std::vector<Act> acts;
     };
 
-    using Groove = std::map<std::string, std::string>; ///< pattern by performer
+    struct Groove {
+        std::map<std::string, std::string> patterns; ///< by performer
+        double level = 0;                            ///< in dB
+    };
 
     /// How strong a tone is by its place in the bar.
     static double accent(int step);

@@ -25,29 +25,29 @@ void write(Writer& json, double number) {
         json.Double(number);
 }
 
-/// What an easier chart leaves of the tones that are sung.
+/// What an easier chart leaves of the tones that the player sings.
 struct Ease {
+    double share; ///< of each bar's tones
     double apart; ///< milliseconds between two tones
-    double pace;  ///< milliseconds a tone, over a whole bar
-    int finest;   ///< steps of the finest grid on which a tone may stand
 };
 
-constexpr Ease easy = {590, 600, 2}, normal = {190, 350, 2};
+constexpr Ease easy = {0.5, 290}, normal = {0.78, 190};
 
 /// Those on strong beats stay first, then the others as long as they fit.
 std::vector<Tone> thin(const Score& score, const std::vector<Tone>& tones, const Ease& ease) {
-    const double bar = milliseconds(score, Score::stepsPerBar);
-    std::vector<int> places(size_t(score.bars), int(std::lround(bar / ease.pace)));
+    std::vector<double> free(size_t(score.bars));
+    auto bar = [](const Tone& tone) { return size_t(tone.step / Score::stepsPerBar); };
+    for (const Tone& tone : tones) free[bar(tone)] += ease.share;
+    for (double& places : free) places = std::max(1.0, std::round(places)); // a single tone stays
     std::vector<Tone> kept;
-    for (int grid = 8; grid >= ease.finest; grid /= 2) {
+    for (int grid = 16; grid >= 1; grid /= 2) {
         for (const Tone& tone : tones) {
-            int& free = places[size_t(tone.step / Score::stepsPerBar)];
             const bool close = std::any_of(kept.begin(), kept.end(), [&](const Tone& other) {
                 return milliseconds(score, std::abs(tone.step - other.step)) < ease.apart;
             });
-            if (tone.step % grid || close || free == 0) continue;
+            if (tone.step % grid || close || free[bar(tone)] < 1) continue;
             kept.push_back(tone);
-            free--;
+            free[bar(tone)]--;
         }
     }
     std::sort(kept.begin(), kept.end(), [](const Tone& a, const Tone& b) { return a.step < b.step; });
@@ -60,14 +60,14 @@ std::string chart(const Score& score, Difficulty difficulty) {
     struct Singer {
         const char* name;
         int lanes;
-        std::vector<Tone> tones;
-    } singers[] = {{"bf", 0, {}}, {"dad", opponentLanes, {}}, {"gf", opponentLanes, {}}};
+        std::vector<Tone> part, notes; ///< all that is sung, and what of it is shown
+    } singers[] = {{"bf", 0, {}, {}}, {"dad", opponentLanes, {}, {}}, {"gf", opponentLanes, {}, {}}};
     for (Singer& singer : singers) {
         auto part = score.parts.find(singer.name);
         if (part == score.parts.end()) continue;
-        singer.tones = difficulty == Difficulty::easy     ? thin(score, part->second, easy)
-                       : difficulty == Difficulty::normal ? thin(score, part->second, normal)
-                                                          : part->second;
+        singer.part = singer.notes = part->second;
+        if (difficulty != Difficulty::hard && &singer == &singers[0])
+            singer.notes = thin(score, singer.part, difficulty == Difficulty::easy ? easy : normal);
     }
 
     rapidjson::StringBuffer text;
@@ -83,7 +83,7 @@ std::string chart(const Score& score, Difficulty difficulty) {
     json.Key("player1"), json.String("bf");
     json.Key("player2"), json.String("dad");
     json.Key("gfVersion"), json.String("gf");
-    json.Key("stage"), json.String("stage");
+    json.Key("stage"), json.String(score.stage.c_str());
     json.Key("format"), json.String("kelvo_v1");
 
     json.Key("events"), json.StartArray();
@@ -100,16 +100,16 @@ std::string chart(const Score& score, Difficulty difficulty) {
     bool player = false, third = false; // a bar without voices keeps the camera where it is
     for (int bar = 0; bar < score.bars; bar++) {
         const int first = bar * Score::stepsPerBar, end = first + Score::stepsPerBar;
-        auto sings = [&](const Singer& singer) {
-            auto part = score.parts.find(singer.name);
-            return part != score.parts.end() &&
-                   std::any_of(part->second.begin(), part->second.end(), [&](const Tone& tone) {
-                       return tone.step < end && tone.step + tone.length > first;
-                   });
+        auto enters = [&](const Singer& singer) { // the step at which one is first heard in this bar
+            int step = end;
+            for (const Tone& tone : singer.part)
+                if (tone.step + tone.length > first) step = std::min(step, std::max(tone.step, first));
+            return step;
         };
-        if (sings(singers[0]) || sings(singers[1]) || sings(singers[2])) {
-            player = sings(singers[0]);
-            third = !player && !sings(singers[1]);
+        const int bf = enters(singers[0]), dad = enters(singers[1]), gf = enters(singers[2]);
+        if (std::min({bf, dad, gf}) < end) { // the bar belongs to whoever begins it
+            player = bf <= std::min(dad, gf);
+            third = !player && dad == end;
         }
         json.StartObject();
         json.Key("sectionBeats"), json.Int(4);
@@ -119,7 +119,7 @@ std::string chart(const Score& score, Difficulty difficulty) {
         json.Key("changeBPM"), json.Bool(false);
         json.Key("sectionNotes"), json.StartArray();
         for (const Singer& singer : singers) {
-            for (const Tone& tone : singer.tones) {
+            for (const Tone& tone : singer.notes) {
                 if (tone.step < first || tone.step >= end) continue;
                 json.StartArray();
                 write(json, milliseconds(score, tone.step));

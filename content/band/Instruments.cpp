@@ -1,5 +1,7 @@
 #include "Instruments.h"
 
+#include "Filter.h"
+
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -47,36 +49,7 @@ private:
     double phase;
 };
 
-/// Splits a signal at a frequency; the higher the quality, the more it rings there.
-class Filter {
-public:
-    Filter(double hertz, double quality = 0.7) { tune(hertz, quality); }
-
-    void tune(double hertz, double quality) {
-        const double g = std::tan(std::numbers::pi * std::min(hertz, 0.45 * sampleRate) / sampleRate);
-        damping = 1 / quality;
-        a1 = 1 / (1 + g * (g + damping));
-        a2 = g * a1;
-        a3 = g * a2;
-    }
-
-    void feed(double input) {
-        const double difference = input - second;
-        const double middle = a1 * first + a2 * difference;
-        low = second + a2 * first + a3 * difference;
-        first = 2 * middle - first;
-        second = 2 * low - second;
-        band = damping * middle;
-        high = input - band - low;
-    }
-
-    double low = 0, band = 0, high = 0;
-
-private:
-    double damping = 0, a1 = 0, a2 = 0, a3 = 0, first = 0, second = 0;
-};
-
-double semitones(double number) { return std::pow(2, number / 12); }
+double semitones(double number) { return std::exp2(number / 12); }
 
 double fade(double t, double seconds) { return std::exp(-t / seconds); }
 
@@ -295,9 +268,8 @@ Samples box(const Stroke& stroke) {
     const double apart = 3.5 + Noise(stroke.seed).next();
     Saw low(0.1), high(0.6), octave(0.3);
     Filter bellows(2300 + 900 * stroke.strength), nose(1100, 1.2);
+    const double down = stroke.hertz * semitones(-apart / 100), up = stroke.hertz * semitones(apart / 100);
     return even(render(held(stroke, 0.01), 0.024, 0.1, [&](double t) {
-        const double down = stroke.hertz * semitones(-apart / 100),
-                     up = stroke.hertz * semitones(apart / 100);
         const double reeds = low.next(down) - 0.8 * high.next(up) + 0.25 * octave.next(2 * up);
         bellows.feed(reeds);
         nose.feed(reeds);
@@ -367,10 +339,10 @@ struct Vowel {
 };
 
 /// In the order of the lanes: eh, oo, ah, oh.
-constexpr std::array<Vowel, 4> vowels = {{{{480, 1800, 2500, 3400}, {1, 1.3, 1.1, 0.7}},
-                                          {{340, 780, 2300, 3200}, {1, 0.7, 0.5, 0.3}},
-                                          {{740, 1220, 2550, 3400}, {1, 1.1, 1, 0.7}},
-                                          {{490, 900, 2400, 3200}, {1, 0.9, 0.6, 0.35}}}};
+constexpr std::array<Vowel, 4> vowels = {{{{480, 1800, 2500, 3400}, {1, 1.3, 1.75, 1.1}},
+                                          {{340, 780, 2300, 3200}, {1, 0.7, 0.8, 0.5}},
+                                          {{740, 1220, 2550, 3400}, {1, 1.1, 1.6, 1.1}},
+                                          {{490, 900, 2400, 3200}, {1, 0.9, 0.95, 0.55}}}};
 
 struct Throat {
     double size;     ///< the smaller, the higher all vowels lie
@@ -385,13 +357,17 @@ Samples sing(const Stroke& stroke, const Throat& throat) {
     Saw cords;
     Noise noise(stroke.seed);
     const double sway = 5.5 + 0.3 * noise.next(), off = 0.05 * noise.next();
+    // From the tone before, or from below after a breath.
+    const bool tied = stroke.from > 0;
+    const double start = tied ? 12 * std::log2(stroke.from / stroke.hertz) : -throat.slide;
+    const double startFor = tied ? 0.013 : throat.slideFor;
+    const double consonant = 3 * (stroke.strength - 0.7); // harder on the beat
     Filter reed(throat.reed, 0.6), chest(stroke.hertz * 1.3), lips(1800, 0.8);
     std::array<Filter, 4> mouth = {Filter(500), Filter(500), Filter(500), Filter(500)};
     return even(render(held(stroke), 0.006, 0.07, [&](double t) {
         const double shake =
             0.28 * std::clamp((t - 0.12) / 0.25, 0.0, 1.0) * std::sin(tau * sway * (t - 0.12));
-        const double raw =
-            cords.next(stroke.hertz * semitones(shake + off - throat.slide * fade(t, throat.slideFor)));
+        const double raw = cords.next(stroke.hertz * semitones(shake + off + start * fade(t, startFor)));
         reed.feed(raw + 0.02 * noise.next());
         chest.feed(raw);
         lips.feed(noise.next() * fade(t, 0.004)); // the consonant: sharp, so that one hears when it starts
@@ -402,7 +378,7 @@ Samples sing(const Stroke& stroke, const Throat& throat) {
                 mouth[i].tune(hertz, hertz / (90 + 35 * double(i)));
             }
         }
-        double out = throat.depth * chest.low + 0.5 * lips.band;
+        double out = throat.depth * chest.low + consonant * lips.band;
         for (size_t i = 0; i < mouth.size(); i++) {
             mouth[i].feed(reed.low);
             out += (i % 2 ? -1 : 1) * vowel.levels[i] * mouth[i].band * 1.8;
@@ -433,20 +409,20 @@ constexpr Instrument band[] = {
     {"kick", kick, Role::drum, 0, 1, 0, -9, 0, 0, 0.03},
     {"crate", crate, Role::drum, 0, 1, 0, -7, 0.05, 0, 0.2},
     {"clap", clap, Role::drum, 0, 1, 0, -6, -0.1, 0, 0.3},
-    {"shells", shells, Role::drum, 0, 1, 0, -14, 0.3, 0, 0.08},
-    {"shaker", shaker, Role::drum, 0, 1, 0, -14, -0.35, 0, 0.08},
+    {"shells", shells, Role::drum, 0, 1, 0, -14, 0.5, 0, 0.08},
+    {"shaker", shaker, Role::drum, 0, 1, 0, -14, -0.6, 0, 0.08},
     {"block", block, Role::drum, 0, 1, 0, -14, -0.4, 0, 0.25},
     {"wave", wave, Role::drum, 0, 1, 0, -12, 0, 0.7, 0.3},
     {"splash", splash, Role::drum, 0, 1, 0, -12, 0.2, 0.4, 0.2},
     {"tub", tub, Role::bass, 33, 1, 0, -4, 0, 0, 0.03},
-    {"rope", rope, Role::chords, 60, 4, 0.009, -9, 0.3, 0, 0.15},
-    {"net", net, Role::chords, 67, 3, 0, -9, -0.3, 0, 0.25},
-    {"box", box, Role::chords, 62, 3, 0, -12, -0.15, 0.4, 0.15},
+    {"rope", rope, Role::chords, 60, 4, 0.009, -9, 0.6, 0, 0.15},
+    {"net", net, Role::chords, 67, 3, 0, -9, -0.65, 0, 0.25},
+    {"box", box, Role::chords, 62, 3, 0, -12, -0.5, 0.4, 0.15},
     {"squeeze", box, Role::tune, 0, 1, 0, -8.5, 0.1, 0.3, 0.2},
-    {"fiddle", fiddle, Role::tune, 0, 1, 0, -10, -0.25, 0.15, 0.3},
-    {"whistle", whistle, Role::tune, 0, 1, 0, -8, 0.25, 0, 0.35},
-    {"horn", horn, Role::tune, -24, 1, 0, -7, 0, 0.3, 0.3},
-    {"bell", bell, Role::tune, 0, 1, 0, -11, 0.2, 0, 0.4},
+    {"fiddle", fiddle, Role::tune, 0, 1, 0, -10, -0.45, 0.15, 0.3},
+    {"whistle", whistle, Role::tune, 0, 1, 0, -8, 0.4, 0, 0.35, true},
+    {"horn", horn, Role::tune, -24, 1, 0, -7, 0, 0.3, 0.3, true},
+    {"bell", bell, Role::tune, 0, 1, 0, -11, 0.2, 0, 0.4, true},
     {"mandola", rope, Role::tune, 0, 1, 0, -6, 0.3, 0.1, 0.2},
     {"wood", block, Role::tune, 12, 1, 0, -8, 0, 0, 0.15},
     {"tick", tick, Role::drum, 0, 1, 0, -8, 0, 0, 0},

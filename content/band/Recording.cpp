@@ -14,38 +14,75 @@ double loose(uint32_t stroke) { return double((stroke * 2654435761u >> 8) % 1000
 
 double decibels(double value) { return std::pow(10, value / 20); }
 
-/// A track and what of it goes out into the room.
+double hertz(int pitch) { return pitch ? 440 * std::pow(2, (pitch - 69) / 12.0) : 0; }
+
+/// A track and what of it goes out, into the room and over the water.
 struct Microphone {
     Sound& track;
-    Sound echo = Sound(track.size());
+    Sound near = Sound(), far = Sound(); ///< empty until something is heard from there
 };
+
+/// Whether another singer is heard at the same time.
+bool inDuet(const Score& score, const std::vector<Tone>& own, const Tone& tone) {
+    return std::any_of(score.parts.begin(), score.parts.end(), [&](const auto& part) {
+        return &part.second != &own && findInstrument(part.first)->role == Role::voice &&
+               std::any_of(part.second.begin(), part.second.end(), [&](const Tone& other) {
+                   return other.step < tone.step + tone.length && tone.step < other.step + other.length;
+               });
+    });
+}
 
 void perform(const Score& score, const Instrument& instrument, const std::vector<Tone>& tones, double gain,
              int passes, Microphone& microphone) {
     const int players = instrument.width > 0 ? 2 : 1;
+    const auto drags = score.late.find(instrument.name);
     int finger = 0;
     for (size_t i = 0; i < tones.size(); i++) {
         const Tone& tone = tones[i];
         finger = i && tones[i - 1].step == tone.step ? finger + 1 : 0;
+        const bool voice = instrument.role == Role::voice;
+        const bool tied = voice && i && tones[i - 1].step + tones[i - 1].length == tone.step;
+        const bool doubled = voice && inDuet(score, tones, tone);
         const uint32_t number = uint32_t(2 * i + 1);
-        const double strength =
-            tone.strength * (instrument.role == Role::voice ? 1 : 0.92 + 0.12 * loose(number));
-        const double late =
-            finger * instrument.strum + (instrument.role == Role::chords ? 0.004 * loose(number + 1) : 0);
-        const double level = gain * std::pow(strength, 1.5) / std::sqrt(players);
+        const double strength = tone.strength * (voice ? 1 : 0.92 + 0.12 * loose(number));
+        const double late = finger * instrument.strum +
+                            (instrument.role == Role::chords ? 0.004 * loose(number + 1) : 0) +
+                            (drags != score.late.end() && tone.step % 2 ? drags->second : 0);
+        const double level =
+            gain * std::pow(strength, 1.5) / std::sqrt(players) * (doubled ? decibels(2) : 1);
         for (int player = 0; player < players; player++) {
-            const Samples samples =
-                instrument.play({tone.pitch ? 440 * std::pow(2, (tone.pitch - 69) / 12.0) : 0,
-                                 score.seconds(tone.length), strength, tone.lane, number + uint32_t(player)});
+            const int side = player ? 1 : -1;
+            const double cents = doubled ? side * 4 : 0;
+            const Samples samples = instrument.play(
+                {hertz(tone.pitch) * std::pow(2, cents / 1200), score.seconds(tone.length), strength,
+                 tone.lane, number + uint32_t(player), tied ? hertz(tones[i - 1].pitch) : 0});
             const double place =
-                std::clamp(instrument.place + (player ? 1 : -1) * instrument.width, -1.0, 1.0);
+                std::clamp(instrument.place + side * (doubled ? 0.5 : instrument.width), -1.0, 1.0);
             for (int pass = 0; pass < passes; pass++) {
                 const double seconds =
                     score.seconds(tone.step + pass * score.bars * Score::stepsPerBar) + late;
                 const size_t start = size_t(std::lround(seconds * sampleRate));
                 microphone.track.add(samples, start, level, place);
-                microphone.echo.add(samples, start, level * instrument.room, place);
+                Sound& echo = instrument.far ? microphone.far : microphone.near;
+                if (!echo.size()) echo = Sound(microphone.track.size());
+                echo.add(samples, start, level * instrument.room, place);
             }
+        }
+    }
+}
+
+/// The band plays each bar as loud as the score says.
+void follow(Sound& band, const Score& score) {
+    const double bar = score.seconds(Score::stepsPerBar) * sampleRate;
+    const double quickly = 1 - std::exp(-1 / (0.008 * sampleRate));
+    double gain = decibels(score.levels.front());
+    size_t i = 0;
+    for (size_t number = 1; i < band.size(); number++) {
+        const double wanted = decibels(score.levels[(number - 1) % score.levels.size()]);
+        for (; i < std::min(band.size(), size_t(double(number) * bar)); i++) {
+            gain += quickly * (wanted - gain);
+            band.left[i] *= float(gain);
+            band.right[i] *= float(gain);
         }
     }
 }
@@ -66,11 +103,16 @@ Recording::Recording(const Score& score, int passes) {
                             : performer == "bf"            ? 1
                                                            : 2]);
     }
-    for (const Microphone& microphone : microphones) microphone.track.add(room(microphone.echo), 1);
+    for (const Microphone& microphone : microphones) {
+        microphone.track.add(room(microphone.near, 0.9), 1);
+        microphone.track.add(room(microphone.far, 1.6), 1);
+    }
 }
 
-void Recording::master() {
+void Recording::master(const Score& score) {
     compress(band);
+    brighten(band);
+    follow(band, score);
     for (Sound* track : {&band, &player, &opponent}) {
         const double loudness = track->loudness();
         if (loudness > 0) track->scale(decibels(-15.5) / loudness);

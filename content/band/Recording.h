@@ -9,7 +9,7 @@ struct Recording {
     explicit Recording(const Score& score, int passes = 1);
 
     /// Bring the tracks to the loudness of a record, so that nothing is too loud even when all are heard.
-    void master();
+    void master(const Score& score);
 
     Sound band, player, opponent;
 };

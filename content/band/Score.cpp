@@ -87,6 +87,10 @@ private:
             score.speed = {number(word(1)), number(word(2)), number(word(3))};
         else if (command == "mix")
             score.mix[word(1)] = number(word(2));
+        else if (command == "late")
+            score.late[word(1)] = number(word(2));
+        else if (command == "stage")
+            score.stage = word(1);
         else if (command == "scale")
             setScale();
         else if (command == "mode")
@@ -171,15 +175,19 @@ private:
     }
 
     void addRow() {
+        if (words[0] == "level") {
+            groove->level = number(word(1));
+            return;
+        }
         const bool more = words[0].size() == Score::stepsPerBar; // the row above goes on
         if (!more) {
             performer = words[0];
             if (!findInstrument(performer)) throw ScoreError("nobody is called " + performer);
-            groove->erase(performer);
+            groove->patterns.erase(performer);
         }
         for (size_t i = more ? 0 : 1; i < words.size(); i++) {
             if (words[i].size() != Score::stepsPerBar) throw ScoreError("a bar has 16 steps");
-            (*groove)[performer] += words[i];
+            groove->patterns[performer] += words[i];
         }
     }
 

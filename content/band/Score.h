@@ -36,6 +36,8 @@ struct ScoreError : std::runtime_error {
 ///     speed   1.3 1.6 1.9           scroll speed of the easy, normal and hard chart
 ///     scale   D E F# G A B C#       the letters of tunes take their signs from here
 ///     mix     whistle 0.8           loudness of one performer
+///     late    shaker 0.022          seconds by which one performer drags between the eighths
+///     stage   pier-storm            where it is sung; "stage" if left out
 ///
 ///     phrase hail D3 E3 F#3 A3      what voices sing: 1 to 4 are these tones and the lanes, left to right
 ///         1-2-3---3-2-1--- 4---3---2-------
@@ -45,6 +47,7 @@ struct ScoreError : std::runtime_error {
 ///         kick  X.......x.......    with the rows of sway
 ///         tub   1-----5.8---5-..    pitched rows: 1 3 5 7 8 of the chord, or in chords its tones from below;
 ///         box   ....x-......x-..    x is the whole chord, a leads to the next one
+///         level -4                  loudness of the whole band, in dB
 ///     form                          ("rest" is a groove in which nobody plays)
 ///         sway  D G,A               one chord a bar, or several with commas between
 ///         calm  D G    : dad hail, whistle welcome, squeeze below welcome    the last as second voice
@@ -61,11 +64,12 @@ public:
 
     double seconds(double step) const { return step * 15 / bpm; }
 
-    std::string title;
+    std::string title, stage = "stage";
     double bpm = 120;
     std::array<double, 3> speed = {1, 1, 1};
     int bars = 0;
     std::map<std::string, std::vector<Tone>> parts; ///< by performer, in order of time
-    std::map<std::string, double> mix;
+    std::map<std::string, double> mix, late;
+    std::vector<double> levels; ///< of the band in each bar, in dB
     std::vector<SongEvent> events;
 };

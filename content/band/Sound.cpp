@@ -1,5 +1,7 @@
 #include "Sound.h"
 
+#include "Filter.h"
+
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -69,10 +71,9 @@ double Sound::loudness() const {
     return count ? std::sqrt(sum / count) : 0;
 }
 
-Sound room(const Sound& sound) {
+Sound room(const Sound& sound, double seconds) {
     // Eight echoes of unrelated lengths that feed one another; each pass through a wall takes some treble.
     constexpr std::array<size_t, 8> lengths = {1103, 1361, 1627, 1871, 2129, 2411, 2713, 3011};
-    constexpr double seconds = 0.9;
     constexpr size_t firstEcho = 530; // 12 ms
     std::array<Samples, 8> lines;
     std::array<float, 8> losses, dull{};
@@ -113,6 +114,17 @@ void compress(Sound& sound) {
         gain += (wanted > gain ? rise : fall) * (wanted - gain);
         sound.left[i] *= float(gain);
         sound.right[i] *= float(gain);
+    }
+}
+
+void brighten(Sound& sound) {
+    for (Samples* side : {&sound.left, &sound.right}) {
+        Filter air(5000), rumble(35);
+        for (float& sample : *side) {
+            rumble.feed(sample);
+            air.feed(rumble.high);
+            sample = float(rumble.high + 0.41 * air.high); // 3 dB more
+        }
     }
 }
 

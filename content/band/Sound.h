@@ -25,11 +25,14 @@ struct Sound {
     Samples left, right;
 };
 
-/// The short room in which everything is played: what comes back from its walls.
-Sound room(const Sound& sound);
+/// What comes back from the walls of a room in which a sound rings for so many seconds.
+Sound room(const Sound& sound, double seconds);
 
 /// Even out loud and soft passages, as far as a listener expects of a record.
 void compress(Sound& sound);
+
+/// More air above, and nothing below what loudspeakers can play.
+void brighten(Sound& sound);
 
 /// Play a sound softer where one of others sounds.
 void duck(Sound& sound, const std::vector<const Sound*>& under);

@@ -37,7 +37,7 @@ void makeSong(const Score& score, const std::string& folder, const std::string& 
     writeText(charts + "/" + name + "-hard.json", chart(score, Difficulty::hard));
 
     Recording recording(score);
-    recording.master();
+    recording.master(score);
     for (Sound* track : {&recording.band, &recording.player, &recording.opponent}) track->fadeOut(0.6);
     auto write = [&](const Sound& sound, const char* file) {
         return std::async(std::launch::async,
@@ -52,7 +52,7 @@ void makeSong(const Score& score, const std::string& folder, const std::string& 
 /// Played twice: the second time begins with what still rings from the end.
 void makeLoop(const Score& score, const std::string& file) {
     Recording recording(score, 2);
-    recording.master();
+    recording.master(score);
     for (Samples* side : {&recording.band.left, &recording.band.right})
         side->erase(side->begin(), side->begin() + std::ptrdiff_t(side->size() / 2));
     writeOgg(recording.band, file);

@@ -18,6 +18,7 @@ const std::string song = R"(
 title   Two Bars
 bpm     100
 speed   1 2 3
+stage   quay
 scale   D E F# G A B C#
 phrase  call  D3 E3 F#3 A3     # a comment; F# is none
     1-2-34------.... 4---3-1---------
@@ -26,6 +27,7 @@ tune    high
 groove  beat
     kick  X.......x.......
     tub   1-----------a---
+    level -4
 form
     beat D A,G : dad call, bf call, whistle high
 event   2.3 Hey! | bf
@@ -37,6 +39,7 @@ TEST(Score, PutsPhrasesTunesAndGroovesTogether) {
     const Score score = read(song);
     EXPECT_EQ(score.bars, 2);
     EXPECT_EQ(score.seconds(16), 2.4);
+    EXPECT_EQ(score.levels, (std::vector<double>{-4, -4}));
 
     const auto& dad = score.parts.at("dad");
     ASSERT_EQ(dad.size(), 7u);
@@ -55,8 +58,8 @@ TEST(Score, PutsPhrasesTunesAndGroovesTogether) {
 TEST(Score, GivesAChartToEachDifficulty) {
     const Score score = read(song);
     const char* expected[] = {
-        "[[0,0,0],[600,2,0],[0,4,0],[600,6,0]]",
-        "[[0,0,0],[300,1,0],[600,2,0],[0,4,0],[300,5,0],[600,6,0]]",
+        "[[0,0,0],[600,2,0],[0,4,0],[300,5,0],[600,6,0],[750,7,750]]",
+        "[[0,0,0],[300,1,0],[600,2,0],[0,4,0],[300,5,0],[600,6,0],[750,7,750]]",
         "[[0,0,0],[300,1,0],[600,2,0],[750,3,750],[0,4,0],[300,5,0],[600,6,0],[750,7,750]]",
     };
     for (Difficulty difficulty : {Difficulty::easy, Difficulty::normal, Difficulty::hard}) {
@@ -64,6 +67,7 @@ TEST(Score, GivesAChartToEachDifficulty) {
         json.Parse(chart(score, difficulty).c_str());
         ASSERT_FALSE(json.HasParseError());
         EXPECT_EQ(json["speed"].GetDouble(), 1 + int(difficulty));
+        EXPECT_STREQ(json["stage"].GetString(), "quay");
         const auto& bar = json["notes"][0];
         EXPECT_TRUE(bar["mustHitSection"].GetBool());
         std::string notes = "[";
