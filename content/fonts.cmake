@@ -3,21 +3,21 @@ set(FONTS_DIR ${GAME_DIR}/assets/fonts)
 set(FONTS)
 set(FONT_LICENCES)
 
-# add_font(FILE NAME PACKAGE SOURCE [ASCENT DESCENT])
+# add_font(FILE NAME PACKAGE SOURCE [ASCENT DESCENT WIDTH])
 function(add_font file name package source)
-    find_file(FONT_${file} ${source} PATHS /usr/share/fonts PATH_SUFFIXES truetype/dejavu truetype/dotgothic16
+    find_file(FONT_${source} ${source} PATHS /usr/share/fonts PATH_SUFFIXES truetype/fantasque-sans/Normal/TTF truetype/dotgothic16
         truetype/comfortaa opentype/kaushanscript NO_DEFAULT_PATH REQUIRED)
     add_custom_command(OUTPUT ${FONTS_DIR}/${file}
-        COMMAND /usr/bin/python3 ${CMAKE_CURRENT_SOURCE_DIR}/fonts.py ${FONT_${file}} ${FONTS_DIR}/${file} ${name} ${ARGN}
-        DEPENDS fonts.py ${FONT_${file}}
+        COMMAND /usr/bin/python3 ${CMAKE_CURRENT_SOURCE_DIR}/fonts.py ${FONT_${source}} ${FONTS_DIR}/${file} ${name} ${ARGN}
+        DEPENDS fonts.py ${FONT_${source}}
         COMMENT "Cutting ${file}" VERBATIM)
     set(FONTS ${FONTS} ${FONTS_DIR}/${file} PARENT_SCOPE)
     set(FONT_LICENCES ${FONT_LICENCES} /usr/share/doc/${package}/copyright PARENT_SCOPE)
 endfunction()
 
-# A lower line than the original's 1.16: long help texts have to fit the screen.
-add_font(vcr.ttf "Pier Mono" fonts-dejavu-core DejaVuSansMono-Bold.ttf 0.82 0.24)
-add_font(vcr-Italic.ttf "Pier Mono" fonts-dejavu-extra DejaVuSansMono-BoldOblique.ttf 0.82 0.24)
+# Long help texts have to fit the screen, and the main menu's running line joins at this width.
+add_font(vcr.ttf "Pier Mono" fonts-fantasque-sans FantasqueSansMono-Bold.ttf 0.82 0.24 0.602)
+add_font(vcr-Italic.ttf "Pier Mono" fonts-fantasque-sans FantasqueSansMono-BoldItalic.ttf 0.82 0.24 0.602)
 add_font(pixel-latin.ttf "Pier Pixel" fonts-dotgothic16 DotGothic16-Regular.ttf)
 add_font(QZRFont.ttf "Pier Round" fonts-comfortaa Comfortaa-Bold.ttf)
 add_font(HopeChordial.ttf "Pier Brush" fonts-kaushanscript KaushanScript-Regular.otf)

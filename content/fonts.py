@@ -1,7 +1,8 @@
-"""Make a font of the game from an installed one: fonts.py SOURCE OUTPUT NAME [ASCENT DESCENT]
+"""Make a font of the game from an installed one: fonts.py SOURCE OUTPUT NAME [ASCENT DESCENT WIDTH]
 
 Keeps Latin letters, signs and arrows, and gives the font a name of our own, as the licences ask for
-changed fonts. ASCENT and DESCENT, in parts of the size, set the line height.
+changed fonts. All in parts of the size, ASCENT and DESCENT set the line height, and WIDTH enlarges a font
+whose letters are all equally wide until they are that wide.
 """
 
 import sys
@@ -10,7 +11,7 @@ from fontTools.subset import Options, Subsetter
 from fontTools.ttLib import TTFont
 
 source, output, name = sys.argv[1:4]
-line = [float(part) for part in sys.argv[4:]]
+measures = [float(part) for part in sys.argv[4:]]
 
 font = TTFont(source, recalcTimestamp=False)
 options = Options()
@@ -33,9 +34,10 @@ if "CFF " in font:
     table.fontNames[0] = name.replace(" ", "")
     table.topDictIndex[0].FullName = table.topDictIndex[0].FamilyName = name
 
-if line:
-    size = font["head"].unitsPerEm
-    ascent, descent = (round(part * size) for part in line)
+if measures:
+    ascent, descent, width = measures
+    size = font["head"].unitsPerEm = round(font["hmtx"]["a"][0] / width)
+    ascent, descent = round(ascent * size), round(descent * size)
     header, metrics = font["hhea"], font["OS/2"]
     header.ascent, header.descent, header.lineGap = ascent, -descent, 0
     metrics.sTypoAscender, metrics.sTypoDescender, metrics.sTypoLineGap = ascent, -descent, 0

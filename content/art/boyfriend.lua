@@ -27,6 +27,27 @@ dib:animate(frames, "BF idle dance", 12, {
     { 11, rest },
 })
 
+-- On each beat he drops onto one foot and springs up from it, then the other.
+for _, side in ipairs { -1, 1 } do
+    local light = side < 0 and "bootBack" or "bootFront" -- the boot without weight
+    local down = {
+        body = { sy = 0.9, sx = 1.05, angle = side * 5, x = side * 9 },
+        belly = { tipX = -side * 16, tipY = -12 }, scarfEnds = { angle = -14 - side * 8, wave = -8 },
+        armFront = { handX = -8 + side * 6, handY = -24, bend = 0.32 },
+        armBack = { handX = 8 + side * 6, handY = -24, bend = 0.32 },
+        face = { lx = -0.5, y = 4, lid = 0.14 }, [light] = { angle = side * 7, y = -3 },
+    }
+    local up = {
+        body = { sy = 1.04, sx = 0.98, angle = side * 2, x = side * 5 },
+        belly = { tipX = side * 12, tipY = 14 }, scarfEnds = { angle = 14, wave = 9 },
+        armFront = { handX = 4, handY = 8 }, armBack = { handX = -4, handY = 8 },
+        face = { lx = -0.5, y = -3 }, [light] = { angle = side * 15, y = -5 },
+    }
+    dib:animate(frames, side < 0 and "BF dance left" or "BF dance right", 8, {
+        { 0, dib:mix(rest, down, 0.85) }, { 1, down }, { 4, up }, { 7, dib:mix(rest, up, 0.25) },
+    })
+end
+
 for _, lane in ipairs { "LEFT", "DOWN", "UP", "RIGHT" } do
     local pose = dib.sing[lane]
     dib:strike(frames, "BF NOTE " .. lane, pose)

@@ -24,6 +24,26 @@ beam:animate(frames, "DAD idle", 12, {
     { 11, rest },
 })
 
+-- On each beat he sinks onto one leg, and his tower sways after it.
+for _, side in ipairs { -1, 1 } do
+    local light = side < 0 and "legFront" or "legBack" -- the leg without weight
+    local down = beam.bent(side * 15, {
+        body = { sy = 0.92, sx = 1.04, angle = side * 2, x = side * 10 },
+        hat = { tipX = -side * 22, tipY = -10 }, moustache = { lift = 14 }, brows = { rise = 4 },
+        eyes = { lx = 0.6, lid = 0.16 },
+        armBack = { handX = -14 + side * 8, handY = -22, bend = 0.34 },
+        armFront = { handX = 14 + side * 8, handY = -22, bend = 0.34 }, [light] = { angle = side * 4, y = -3 },
+    })
+    local up = beam.bent(-side * 7, {
+        body = { sy = 1.025, sx = 0.99, angle = side, x = side * 5 }, hat = { tipX = side * 18, tipY = 14 },
+        moustache = { lift = -12 }, eyes = { lx = 0.6 },
+        armBack = { handX = 6, handY = 10 }, armFront = { handX = -6, handY = 10 }, [light] = { angle = side * 8, y = -6 },
+    })
+    beam:animate(frames, side < 0 and "DAD dance left" or "DAD dance right", 8, {
+        { 0, beam:mix(rest, down, 0.85) }, { 1, down }, { 4, up }, { 7, beam:mix(rest, up, 0.25) },
+    })
+end
+
 for _, lane in ipairs { "LEFT", "DOWN", "UP", "RIGHT" } do
     beam:strike(frames, "DAD " .. lane, beam.sing[lane])
     beam:hold(frames, "DAD HOLD " .. lane, beam.sing[lane], "mouth")

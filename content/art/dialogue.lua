@@ -43,7 +43,7 @@ portraits("BF", dib, { 212, 372, 1.62 }, {
     talk = { pose = { face = { lx = -0.8 } }, talk = dibTalks("round", 0.72) },
     happy = {
         pose = { face = { eyes = "happy", mouth = "smile", mouthSize = 0.8, brow = 8 },
-            armFront = { handX = 16, handY = -150, bend = -0.4, thumb = -1 } },
+            armFront = { handX = -18, handY = -172, bend = -0.24, thumb = -1 } },
         talk = dibTalks("laugh", 0.68),
     },
     angry = {

@@ -6,18 +6,18 @@ local tilda = require "tilda"
 local frames = {}
 local rest = tilda.rest
 
--- The float rocks to one side and back; the bell in it, its clapper and the hair swing after it.
+-- On the beat the float rocks to one side; the bell in it, its clapper and the hair swing after it.
 for _, side in ipairs { -1, 1 } do
+    local rocked = {
+        float = { angle = side * 14, x = side * 12, y = 5 }, bell = { angle = -side * 8, open = 0.1 },
+        clapper = { swing = -side * 20, open = 0.1 },
+        face = { lx = side * 0.8, rise = 4 }, hairLeft = { swing = -side * 44, lift = side < 0 and 24 or 0 },
+        hairRight = { swing = -side * 44, lift = side > 0 and 24 or 0 }, tuft = { swing = -side * 26 },
+        water = { wave = 6 },
+    }
     tilda:animate(frames, side < 0 and "GF dance left" or "GF dance right", 8, {
-        { 0, rest },
-        { 3, {
-            float = { angle = side * 14, x = side * 12, y = 5 }, bell = { angle = -side * 8, open = 0.1 },
-            clapper = { swing = -side * 20, open = 0.1 },
-            face = { lx = side * 0.8, rise = 4 }, hairLeft = { swing = -side * 44, lift = side < 0 and 24 or 0 },
-            hairRight = { swing = -side * 44, lift = side > 0 and 24 or 0 }, tuft = { swing = -side * 26 },
-            water = { wave = 6 },
-        } },
-        { 5, {
+        { 0, tilda:mix(rest, rocked, 0.8) }, { 1, rocked },
+        { 4, {
             float = { angle = side * 6, x = side * 4, y = -2 }, bell = { angle = side * 9 },
             clapper = { swing = side * 22 },
             face = { lx = side * 0.4 }, hairLeft = { swing = side * 28 }, hairRight = { swing = side * 28 },

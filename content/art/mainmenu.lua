@@ -131,7 +131,7 @@ save(FOLDER .. "some_tivi_", sign)
 
 -- The plank on which a line of text runs, and the gull's bollard.
 local plank = canvas(1280, 720)
-local post = shapes.box(104, 538, 122, 40, 10)
+local post = shapes.box(116, 538, 122, 40, 10)
 shapes.outline(plank, post, palette.ink, 5)
 shapes.shade(plank, post, mix(palette.rope, palette.sand, 0.3), 9)
 shapes.outline(plank, shapes.box(-20, 552, 1320, 64, 0), palette.ink, 4)
@@ -193,16 +193,17 @@ save(FOLDER .. "border", border)
 
 -- The gull nods: down on the beat, up with a flick of the wing.
 local frames = {}
-quill:poses(frames, "menu-guy idle", { {} })
+local stands = { root = { x = 12 } } -- clear of the rope frame
+quill:poses(frames, "menu-guy idle", { stands })
 quill:animate(frames, "menu-guy bop", 10, {
-    { 0, {} },
-    { 2, { body = { sy = 0.93, sx = 1.03, tail = -12 }, head = { y = 9, angle = 9 }, cap = { y = -3, swing = -14 },
+    { 0, stands },
+    { 2, { root = stands.root, body = { sy = 0.93, sx = 1.03, tail = -12 }, head = { y = 9, angle = 9 }, cap = { y = -3, swing = -14 },
         wing = { angle = 7 }, face = { eyes = "happy" },
         legBack = { bend = 7 }, legFront = { bend = 7 }, scarf = { wave = -6 } } },
-    { 5, { body = { sy = 1.03, tail = 8 }, head = { y = -6, angle = -7 }, cap = { y = -5, swing = 10 },
+    { 5, { root = stands.root, body = { sy = 1.03, tail = 8 }, head = { y = -6, angle = -7 }, cap = { y = -5, swing = 10 },
         wing = { angle = -13 }, beak = { open = 0.9 }, face = { eyes = "happy" },
         scarf = { wave = 6 } } },
-    { 9, {} },
+    { 9, stands },
 })
 saveAtlas(FOLDER .. "menu-guy", frames)
 

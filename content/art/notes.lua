@@ -51,9 +51,9 @@ local function sail(c, colours, turn)
     body(c, colours, turn, shapes.polygon(edge, 20))
     c:save()
     c:rotate(turn)
-    shapes.fill(c, shapes.circle(-4, 0, 21), colours.rim)
-    shapes.fill(c, shapes.circle(-4, 0, 16), colours.mark)
-    shapes.fill(c, shapes.circle(-4, 0, 6.5), colours.rim)
+    for _, ring in ipairs { { 21, colours.rim }, { 16, colours.mark }, { 6.5, colours.rim } } do
+        shapes.fill(c, shapes.circle(0, 0, ring[1]), ring[2])
+    end
     c:restore()
 end
 

@@ -67,7 +67,7 @@ local function crown(c, t)
     water(c, drops, 5 * (1 - t) + 1)
 end
 
--- A splat that opens from the middle and breaks into pearls.
+-- A splat that opens from the middle and throws long drops in threes.
 local function splat(c, t)
     local radius = 50 + 48 * out(t)
     if t < 0.75 then
@@ -76,14 +76,14 @@ local function splat(c, t)
         open(c, lobed(radius * (0.3 + 0.85 * t), 6 + 12 * t, 7, t * 0.5))
         c:ungroup()
     end
-    local pearls = {}
-    for i = 0, 13 do
-        local a = (i + 0.5) / 14 * 2 * math.pi + t * 0.5
-        local r = radius + (i % 2 == 0 and 8 or 24) * (0.4 + t)
-        pearls[i + 1] = shapes.circle(math.cos(a) * r, math.sin(a) * r,
-            (i % 3 == 0 and 9.5 or 6.5) * (1 - t * t * 0.75))
+    local drops = {}
+    for i = 0, 14 do
+        local far = i % 3 == 1 -- the middle one flies ahead
+        local size = (far and 13 or 8) * (1 - t * t * 0.8)
+        drops[i + 1] = flying(math.floor(i / 3) * 72 + (i % 3 - 1) * 17 + 8, radius + 6 + (far and 34 or 10) * out(t),
+            size, size * (1.8 + 2 * out(t)))
     end
-    water(c, pearls, 3)
+    water(c, drops, 4 * (1 - t) + 1)
 end
 
 local function splash(path, first, second)
@@ -92,6 +92,7 @@ local function splash(path, first, second)
         for i = 0, FRAMES - 1 do
             local c = canvas(SIZE, SIZE)
             c:translate(SIZE / 2, SIZE / 2)
+            c:scale(0.72, 0.72) -- the neighbouring lanes stay free
             burst(c, i / (FRAMES - 1) * 0.94)
             frames[#frames + 1] = { ("%s%04d"):format(prefix, i), c }
         end

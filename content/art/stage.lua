@@ -16,29 +16,10 @@ local function back()
         harbour.cloud(c, cloud[1], cloud[2], cloud[3], dusk, i, 0.5)
     end
     harbour.sea(c, width, horizon, height, dusk)
-    harbour.shore(c, width, horizon, 26, dusk, 8)
+    harbour.farShore(c)
     harbour.glints(c, width, horizon, 1000, dusk, 150, 1330, 4)
     harbour.glints(c, width, horizon, 1100, dusk, 110, nil, 9)
-    -- Boats at anchor.
-    for _, boat in ipairs { { 610, 800, 1 }, { 1850, 790, 0.8 }, { 2130, 812, 1.15 } } do
-        c:save()
-        c:translate(boat[1], boat[2])
-        c:scale(boat[3], boat[3])
-        local dark = mix(palette.deep, palette.ink, 0.2)
-        shapes.fill(c, shapes.rope({ 0, 0, 0, -92 }, 4), dark)
-        shapes.fill(c, { "M", 5, -88, "C", 40, -60, 44, -30, 46, -14, "L", 5, -14, "Z" },
-            mix(palette.dusk, palette.sand, 0.3))
-        shapes.fill(c, { "M", -5, -74, "C", -16, -44, -26, -28, -36, -14, "L", -5, -14, "Z" },
-            mix(palette.dusk, palette.sand, 0.18))
-        shapes.fill(c, { "M", -54, -8, "L", 58, -10, "C", 52, 14, 36, 18, 0, 18,
-            "C", -32, 18, -46, 12, -54, -8, "Z" }, dark)
-        shapes.fill(c, shapes.circle(0, -96, 5), palette.lamp)
-        for i = 0, 3 do
-            shapes.fill(c, shapes.capsule(-30 + i * 7, 26 + i * 9, 2, 32 - i * 7, 26 + i * 9, 2),
-                fade(dark, 0.5 - i * 0.1))
-        end
-        c:restore()
-    end
+    harbour.boats(c)
     harbour.waves(c, width, {
         { 880, 7, 210, 0, mix(palette.dusk, palette.deep, 0.45), height },
         { 936, 10, 290, 0.35, palette.water, height },
@@ -129,8 +110,9 @@ save("images/stagefront", front())
 
 local function light()
     local c = canvas(300, 520)
-    harbour.line(c, 150, -10, 150, 322, 0, 6, mix(palette.dusk, palette.deep, 0.5), EDGE)
-    harbour.lantern(c, 150, 318, 112, EDGE, 0.62)
+    local x = 90 -- not in the middle: the outer lanes pass there
+    harbour.line(c, x, -10, x, 322, 0, 6, mix(palette.dusk, palette.deep, 0.5), EDGE)
+    harbour.lantern(c, x, 318, 112, EDGE, 0.62, 0.8)
     return c
 end
 

@@ -7,7 +7,8 @@ expect(get("state.boyfriend.flipX") == false and get("state.dad.flipX") == false
 expect(get("state.boyfriend.hasMissAnimations") and not get("state.dad.hasMissAnimations"), "only he can miss")
 
 local function playing(who) return call("state." .. who .. ".getAnimationName") end
-expect(playing("gf") == "danceRight" and playing("dad") == "idle", "they start dancing")
+local function dances(who) return playing(who):find("^dance") end
+expect(playing("gf") == "danceRight" and playing("dad") == "danceRight", "they start dancing")
 call("state.gf.dance")
 expect(playing("gf") == "danceLeft", "she dances to both sides")
 
@@ -16,7 +17,7 @@ call("state.boyfriend.playAnim", "singDOWNmiss", true)
 frames(5)
 expect(playing("dad") == "singUP" and playing("boyfriend") == "singDOWNmiss", "one sings, one misses")
 run(1)
-expect(playing("dad") == "idle" and playing("boyfriend") == "idle", "then they dance again")
+expect(dances("dad") and dances("boyfriend"), "then they dance again")
 expect(get("state.boyfriend.animation.finished"), "after a miss at the dance's end, until the next beat")
 
 call("state.boyfriend.playAnim", "hey", true)
@@ -26,7 +27,7 @@ call("state.boyfriend.dance")
 run(0.55)
 expect(playing("boyfriend") == "hey", "nothing interrupts a greeting")
 run(0.1)
-expect(playing("boyfriend") == "idle", "until its time is over")
+expect(dances("boyfriend"), "until its time is over")
 
 set("state.health", 0.2)
 frames(1)
@@ -53,7 +54,7 @@ os.execute("cp assets/shared/images/icons/icon-dad.png tweaks/images/figure/spri
 write("tweaks/characters/figure.json", [[{"image": "figure", "scale": 1, "flip_x": false, "animations": [
     {"anim": "idle", "name": "rest", "fps": 24}, {"anim": "singUP", "name": "call", "fps": 24}]}]])
 enter("tests.StageScreen", "nobody", "figure")
-expect(get("state.boyfriend.missingCharacter") and playing("boyfriend") == "idle", "another one stands in")
+expect(get("state.boyfriend.missingCharacter") and dances("boyfriend"), "another one stands in")
 expect(get("state.dad.isAnimateAtlas") and playing("dad") == "idle", "the figure dances")
 call("state.dad.playAnim", "singUP")
 frames(2)

@@ -44,7 +44,7 @@ TEST(Score, PutsPhrasesTunesAndGroovesTogether) {
     const auto& dad = score.parts.at("dad");
     ASSERT_EQ(dad.size(), 7u);
     EXPECT_EQ(dad[1], (Tone{2, 2, 52, 0.88, 1}));
-    EXPECT_EQ(dad[3], (Tone{5, 7, 57, 0.82, 3}));
+    EXPECT_EQ(dad[3], (Tone{5, 7, 57, 0.82 * 1.12, 3})); // the highest tone
     EXPECT_EQ(score.parts.at("bf")[3].pitch, 57 + 12);
 
     EXPECT_EQ(score.parts.at("whistle")[0].pitch, 78); // the scale makes f an F sharp

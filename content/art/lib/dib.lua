@@ -125,10 +125,10 @@ dib.sing = {
         armBack = { handX = 42, handY = -176, bend = -0.12, thumb = -1 },
     },
     RIGHT = {
-        body = { angle = 12, x = -16 }, belly = { tipX = -12, tipY = 8 }, scarfEnds = { angle = 34, wave = 8 },
+        body = { angle = 14, x = -26 }, belly = { tipX = -12, tipY = 8 }, scarfEnds = { angle = 34, wave = 8 },
         face = { x = 18, mouth = "oval", mouthSize = 0.9, lx = 1, brow = 4 },
-        armFront = { handX = 130, handY = -14, bend = -0.1, thumb = -1 },
-        armBack = { handX = 8, handY = -104, bend = -0.26 },
+        armFront = { handX = 228, handY = -42, bend = 0.05, thumb = -1 },
+        armBack = { handX = 12, handY = -146, bend = -0.16 },
         bootFront = { angle = 6, y = -4 },
     },
 }
@@ -140,8 +140,8 @@ local function missed(pose, shake)
         body = { sy = ((pose.body.sy or 1) - 0.05), angle = (pose.body.angle or 0) * 0.8 },
         face = { eyes = "wince", mouth = "wavy", mouthSize = 0.7, cross = -22, brow = 0,
             x = (pose.face.x or 0) * 0.5, y = 0 },
-        armFront = { handX = (pose.armFront.handX or 0) * 0.15, handY = 10, bend = 0.1 },
-        armBack = { handX = (pose.armBack.handX or 0) * 0.1, handY = 10, bend = 0.1 },
+        armFront = { handX = (pose.armFront.handX or 0) * 0.15, handY = -4, bend = 0.1 },
+        armBack = { handX = (pose.armBack.handX or 0) * 0.1, handY = -4, bend = 0.1 },
         scarfEnds = { angle = 36 },
     })
 end

@@ -99,8 +99,9 @@ function harbour.cloud(c, x, y, width, hour, seed, alpha)
     c:ungroup(alpha or 0.6)
 end
 
--- Two ridges and a village at their foot; `size` is the height of a house.
-function harbour.shore(c, width, horizon, size, hour, seed)
+-- Two ridges and a village at their foot; `size` is the height of a house. With `late`, nothing but its windows, all
+-- of them lit.
+function harbour.shore(c, width, horizon, size, hour, seed, late)
     local random = harbour.random(seed or 3)
     for layer, colour in ipairs(hour.hills) do
         local points, x = {}, -size
@@ -113,18 +114,18 @@ function harbour.shore(c, width, horizon, size, hour, seed)
         for _, value in ipairs { "L", width + 5 * size, horizon, "L", -size, horizon, "Z" } do
             ridge[#ridge + 1] = value
         end
-        shapes.fill(c, ridge, colour)
+        if not late then shapes.fill(c, ridge, colour) end
     end
     local wall = mix(hour.hills[2], palette.ink, hour.stars and 0.25 or 0.12)
     local x = random(0, 3 * size)
     while x < width do
         for _ = 1, random(1, 6) do
             local w, h = size * random(0.7, 1.2), size * random(0.55, 1.15)
-            c:path { "M", x, horizon, "L", x, horizon - h, "L", x + w / 2, horizon - h - w * 0.42,
+            local house = { "M", x, horizon, "L", x, horizon - h, "L", x + w / 2, horizon - h - w * 0.42,
                 "L", x + w, horizon - h, "L", x + w, horizon, "Z" }
-            c:fill(wall)
+            if not late then shapes.fill(c, house, wall) end
             for column = 0, 1 do
-                if random(0, 1) < 0.6 then
+                if random(0, 1) < 0.6 or late then
                     local wx, wy = x + w * (0.2 + 0.38 * column), horizon - h * 0.78
                     shapes.fill(c, shapes.box(wx, wy, w * 0.2, h * 0.3, 1), hour.window)
                     if hour.stars then -- its light on the water
@@ -139,6 +140,32 @@ function harbour.shore(c, width, horizon, size, hour, seed)
             x = x + w * random(0.92, 1.3)
         end
         x = x + size * random(2, 9)
+    end
+end
+
+-- The one that the singers see from the pier.
+function harbour.farShore(c, late) harbour.shore(c, 2600, 760, 26, harbour.dusk, 8, late) end
+
+-- Boats at anchor before it.
+function harbour.boats(c)
+    for _, boat in ipairs { { 610, 800, 1 }, { 1850, 790, 0.8 }, { 2130, 812, 1.15 } } do
+        c:save()
+        c:translate(boat[1], boat[2])
+        c:scale(boat[3], boat[3])
+        local dark = mix(palette.deep, palette.ink, 0.2)
+        shapes.fill(c, shapes.rope({ 0, 0, 0, -92 }, 4), dark)
+        shapes.fill(c, { "M", 5, -88, "C", 40, -60, 44, -30, 46, -14, "L", 5, -14, "Z" },
+            mix(palette.dusk, palette.sand, 0.3))
+        shapes.fill(c, { "M", -5, -74, "C", -16, -44, -26, -28, -36, -14, "L", -5, -14, "Z" },
+            mix(palette.dusk, palette.sand, 0.18))
+        shapes.fill(c, { "M", -54, -8, "L", 58, -10, "C", 52, 14, 36, 18, 0, 18,
+            "C", -32, 18, -46, 12, -54, -8, "Z" }, dark)
+        shapes.fill(c, shapes.circle(0, -96, 5), palette.lamp)
+        for i = 0, 3 do
+            shapes.fill(c, shapes.capsule(-30 + i * 7, 26 + i * 9, 2, 32 - i * 7, 26 + i * 9, 2),
+                fade(dark, 0.5 - i * 0.1))
+        end
+        c:restore()
     end
 end
 
@@ -249,14 +276,15 @@ function harbour.line(c, x1, y1, x2, y2, sag, width, colour, edge)
     shapes.fill(c, rope, colour)
 end
 
--- A lantern that hangs from (x, y), `size` high.
-function harbour.lantern(c, x, y, size, line, bright)
+-- A lantern that hangs from (x, y), `size` high; `reach` is the radius of its glow, as a share of that.
+function harbour.lantern(c, x, y, size, line, bright, reach)
     c:save()
     c:translate(x, y)
     c:scale(size / 100, size / 100)
     local glow = fade(palette.lamp, 0)
-    c:path(shapes.circle(0, 56, 150))
-    c:fill { radial = { 0, 56, 150 }, { 0, fade(palette.lamp, 0.42 * bright) },
+    reach = (reach or 1.5) * 100
+    c:path(shapes.circle(0, 56, reach))
+    c:fill { radial = { 0, 56, reach }, { 0, fade(palette.lamp, 0.42 * bright) },
         { 0.35, fade(palette.lamp, 0.16 * bright) }, { 1, glow } }
     local iron = mix(palette.dusk, palette.deep, 0.5)
     local glass = shapes.box(-22, 26, 44, 58, 12)

@@ -5,7 +5,7 @@ local palette = require "palette"
 local shapes = require "shapes"
 
 local coral, foam, lamp = palette.coral, palette.foam, palette.lamp
-local kelp = palette.mix(palette.teal, palette.deep, 0.28)
+local kelp = palette.mix(palette.mix(palette.plum, palette.deep, 0.12), palette.coral, 0.16)
 
 -- A long strand of hair; `swing` takes its end aside, `lift` raises it by that many degrees.
 local function strand(side, reach, length, width)

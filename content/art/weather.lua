@@ -1,0 +1,33 @@
+-- What other hours of the mod's pier add to the stage.
+local harbour = require "harbour"
+local palette = require "palette"
+local shapes = require "shapes"
+
+local FOLDER = "../../tweaks/tweak1/images/"
+
+-- Straight rain that repeats from top to bottom; the stage's script turns it and lets it fall.
+local width, height, period = 800, 960, 400
+local rain = canvas(width, height)
+local random = harbour.random(5)
+for _ = 1, 130 do
+    local x, y, near = random(0, width), random(0, period), random(0, 1)
+    local length = 34 + 60 * near
+    for row = y - period, height, period do
+        rain:path { "M", x, row, "L", x, row + length }
+        rain:stroke(palette.fade(palette.foam, 0.12 + 0.3 * near), 0.7 + 0.7 * near)
+    end
+end
+save(FOLDER .. "rain", rain)
+
+-- A later hour: every window on the far shore is lit, and a moon is up.
+local windows = canvas(2600, 120)
+windows:translate(0, -700)
+harbour.farShore(windows, true)
+windows:group()
+harbour.boats(windows) -- they lie before it
+windows:ungroup(1, "erase")
+save(FOLDER .. "windows", windows)
+
+local moon = canvas(300, 300)
+harbour.moon(moon, 140, 150, 33)
+save(FOLDER .. "moon", moon)
