@@ -9,9 +9,12 @@
 #include "states/ShaderWarningState.h"
 #include "states/SongMetadata.h"
 #include "states/TitleState.h"
+#include "states/editors/ChartingState.h"
+#include "states/editors/content/WaveformSprite.h"
 #include "states/stages/StageWeek1.h"
 
 void registerStateClasses() {
     registerClasses<TitleState, FlashingState, ShaderWarningState, ErrorState>();
     registerClasses<LoadingState, MainMenuState, FreeplayState, SongMetadata, PlayState, StageWeek1>();
+    registerClasses<ChartingState, ChartingGridSprite, MetaNote, EventMetaNote, WaveformSprite>();
 }

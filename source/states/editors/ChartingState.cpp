@@ -1,0 +1,303 @@
+// How the editor is set up, what happens in each of its frames, and how it ends.
+#include "states/editors/ChartingState.h"
+
+#include "backend/ClientPrefs.h"
+#include "backend/Conductor.h"
+#include "backend/CoolUtil.h"
+#include "backend/CurrentSong.h"
+#include "backend/Difficulty.h"
+#include "backend/KelvoCamera.h"
+#include "backend/NoteTypesConfig.h"
+#include "backend/Paths.h"
+#include "backend/ui/Backdrop.h"
+#include "backend/ui/KelvoUIBox.h"
+#include "backend/ui/KelvoUIInputText.h"
+#include "backend/ui/KelvoUISlider.h"
+#include "backend/ui/Label.h"
+#include "flixel/FlxG.h"
+#include "flixel/input/mouse/FlxMouse.h"
+#include "flixel/math/FlxMath.h"
+#include "flixel/sound/FlxSound.h"
+#include "flixel/sound/SoundFrontEnd.h"
+#include "flixel/system/frontEnds/CameraFrontEnd.h"
+#include "flixel/text/FlxText.h"
+#include "flixel/util/FlxSave.h"
+#include "flixel/util/FlxSpriteUtil.h"
+#include "flixel/util/FlxStringUtil.h"
+#include "lime/app/Application.h"
+#include "objects/StrumNote.h"
+#include "openfl/Lib.h"
+#include "openfl/events/Event.h"
+#include "states/editors/content/WaveformSprite.h"
+
+ChartingState::ChartingState() = default;
+
+void ChartingState::create() {
+    if (!Difficulty::list || Difficulty::list.empty()) Difficulty::resetList();
+    if (!CurrentSong::SONG) openNewChart();
+    if (_shouldReset) Conductor::songPosition = 0;
+    Conductor::offset = CurrentSong::chart().offset();
+    persistentUpdate = false;
+    FlxG::mouse->set_visible(true);
+    for (Ref<FlxSound>* voice : {&vocals, &opponentVocals}) {
+        *voice = make<FlxSound>();
+        FlxG::sound->list->add(*voice);
+    }
+    hitsound_ = Paths::sound("hitsound");
+    metronome_ = Paths::sound("Metronome_Tick");
+
+    initKelvoCamera();
+    camUI = make<FlxCamera>();
+    camUI->bgColor = 0;
+    FlxG::cameras->add(camUI, false);
+    readSettings();
+    createStrip();
+    createHeads();
+    createPanels();
+    createHelp();
+
+    updateJsonData();
+    loadMusic();
+    reloadNotes();
+    updateGridVisibility();
+    listen();
+    MusicBeatState::create();
+}
+
+void ChartingState::readSettings() {
+    chartEditorSave = make<FlxSave>();
+    chartEditorSave->bind("chart_editor_data", CoolUtil::getSavePath());
+    const Record& saved = chartEditorSave->data;
+    if (saved.has("autoSave")) autoSaveCap = saved["autoSave"].toInt();
+    if (saved.has("backupLimit")) backupLimit = saved["backupLimit"].toInt();
+    if (saved.has("vortex")) vortexEnabled = saved["vortex"].toBool();
+    bg = makeBackdrop();
+    add(bg);
+    changeTheme(saved.has("theme") ? saved["theme"].toText() : "default", false);
+}
+
+namespace {
+constexpr double restingAlpha = 0.4;
+
+constexpr const char* keyHelp = R"(W/S/Mouse Wheel - Move Conductor's Time
+A/D - Change Sections
+Q/E - Decrease/Increase Note Sustain Length
+Hold Shift/Alt to Increase/Decrease move by 4x
+
+F12 - Preview Chart
+Enter - Playtest Chart
+Space - Stop/Resume song
+
+Alt + Click - Select Note(s)
+Shift + Click - Select/Unselect Note(s)
+Right Click - Selection Box
+
+R - Reset Section
+Shift + R - Go Back to the Start of the Song
+Z/X - Zoom in/out
+Left/Right - Change Snap
+Left Bracket / Right Bracket - Change Song Playback Rate
+ALT + Left Bracket / Right Bracket - Reset Song Playback Rate
+
+Ctrl + Z - Undo
+Ctrl + Y - Redo
+Ctrl + X - Cut Selected Notes
+Ctrl + C - Copy Selected Notes
+Ctrl + V - Paste Copied Notes
+Ctrl + A - Select all in current Section
+Ctrl + S - Quicksave)";
+
+Ref<FlxSprite> makeIcon(double x, double y, const std::string& image, double size) {
+    const auto icon = make<FlxSprite>(x, y, Paths::image(image));
+    icon->set_antialiasing(ClientPrefs::data->antialiasing);
+    icon->setGraphicSize(size);
+    icon->updateHitbox();
+    icon->scrollFactor.set(0, 0);
+    icon->set_active(false);
+    return icon;
+}
+
+// Over the grid and moving with it.
+Ref<FlxSprite> makeCover(double x, int color) {
+    const Ref<FlxSprite> cover = makeBox(x, 0, ChartingState::GRID_SIZE, ChartingState::GRID_SIZE, color);
+    cover->scrollFactor.set(0, 1);
+    return cover;
+}
+}
+
+void ChartingState::createStrip() {
+    createGrids();
+    const double left = gridBg->x() + (SHOW_EVENT_COLUMN ? GRID_SIZE : 0), middle = FlxG::height / 2.0;
+    waveformSprite = make<WaveformSprite>(left, lanes * GRID_SIZE);
+    add(waveformSprite);
+    dummyArrow = makeCover(left, FlxColor::WHITE);
+    add(dummyArrow);
+    vortexIndicator = makeIcon(gridBg->x() - GRID_SIZE, middle, "editors/vortex_indicator", GRID_SIZE);
+    add(vortexIndicator);
+    updateVortexColor();
+    for (const Ref<FlxTypedGroup>& group :
+         {strumLineNotes, behindRenderedNotes, curRenderedNotes, movingNotes})
+        add(group);
+    eventLockOverlay = makeCover(gridBg->x(), FlxColor::BLACK);
+    eventLockOverlay->set_alpha(0.6);
+    eventLockOverlay->set_visible(false);
+    add(eventLockOverlay);
+    timeLine = makeBox(gridBg->x(), middle - 2, gridBg->width(), 4, FlxColor::WHITE);
+    add(timeLine);
+
+    for (int lane = 0; lane < lanes; ++lane) {
+        const auto receptor = make<StrumNote>(0, 0, lane % GRID_COLUMNS_PER_PLAYER, 0);
+        receptor->set_alpha(restingAlpha);
+        if (receptor->width() > receptor->height())
+            receptor->setGraphicSize(GRID_SIZE);
+        else
+            receptor->setGraphicSize(0, GRID_SIZE);
+        receptor->updateHitbox();
+        receptor->setPosition(left + lane * GRID_SIZE + (GRID_SIZE - receptor->width()) / 2,
+                              middle + (GRID_SIZE - receptor->height()) / 2);
+        strumLineNotes->add(receptor);
+    }
+    showVortex();
+}
+
+void ChartingState::showVortex() {
+    strumLineNotes->set_active(vortexEnabled);
+    strumLineNotes->set_visible(vortexEnabled);
+    vortexIndicator->set_visible(vortexEnabled);
+}
+
+// Above the grid: what each part of it belongs to.
+void ChartingState::createHeads() {
+    constexpr double top = 50, iconSize = 30, alpha = 0.6;
+    double x = gridBg->x();
+    if (SHOW_EVENT_COLUMN) {
+        eventIcon = makeIcon(x + (GRID_SIZE - iconSize) / 2, top, "editors/eventIcon", iconSize);
+        eventIcon->set_alpha(alpha);
+        add(eventIcon);
+        x += GRID_SIZE;
+    }
+    mustHitIndicator = make<FlxSprite>(0, 30);
+    mustHitIndicator->makeGraphic(16, 16, 0, true);
+    FlxSpriteUtil::drawTriangle(mustHitIndicator, 0, 0, 16);
+    mustHitIndicator->scrollFactor.set(0, 0);
+    mustHitIndicator->set_flipY(true);
+    mustHitIndicator->offset.set_x(mustHitIndicator->width() / 2);
+    add(mustHitIndicator);
+    for (int side = 0; side < GRID_PLAYERS; ++side) {
+        const auto head = make<HealthIcon>();
+        head->autoAdjustOffset = false;
+        head->set_alpha(alpha);
+        head->scrollFactor.set(0, 0);
+        head->scale.set(0.3, 0.3);
+        head->updateHitbox();
+        head->ID = side + 1;
+        constexpr double width = GRID_COLUMNS_PER_PLAYER * GRID_SIZE;
+        head->setPosition(x + side * width + (width - head->width()) / 2, top);
+        icons.push(head);
+        add(head);
+    }
+    selectionBox = makeBox(0, 0, 1, 1, int(0xFF00FFFF), 0.4);
+    selectionBox->set_blend(BlendMode::Add);
+    selectionBox->set_visible(false);
+    add(selectionBox);
+}
+
+void ChartingState::createHelp() {
+    const auto onPanel = [this](const Ref<FlxSprite>& sprite) {
+        sprite->set_cameras({camUI});
+        add(sprite);
+    };
+    autoSaveIcon = makeIcon(50, 0, "editors/autosave", 0);
+    autoSaveIcon->scale.set(0.6, 0.6);
+    autoSaveIcon->updateHitbox();
+    autoSaveIcon->screenCenter(FlxAxes::Y);
+    autoSaveIcon->set_alpha(0);
+    add(autoSaveIcon);
+    outputTxt = makeLabel(25, 0, FlxG::width - 50, "", 20, TextAlign::Left, 2);
+    outputTxt->set_alpha(0);
+    onPanel(outputTxt);
+    onPanel(makeLabel(FlxG::width - 210, FlxG::height - 30, 200, "Press F1 for Help", 16, TextAlign::Right));
+    tipBg = makeVeil(0.6);
+    tipBg->set_visible(false);
+    onPanel(tipBg);
+    fullTipText = makeLabel(0, 0, FlxG::width - 200, keyHelp, 24, TextAlign::Center);
+    fullTipText->screenCenter();
+    fullTipText->set_visible(false);
+    onPanel(fullTipText);
+}
+
+void ChartingState::update(double elapsed) {
+    countBackupTime(elapsed);
+    const double before = Conductor::songPosition;
+    if (!KelvoUIInputText::focusOn()) takePlaybackKeys(elapsed);
+    followMusic();
+    updateScrollY();
+    MusicBeatState::update(elapsed);
+    // The key that ends typing does nothing else.
+    const bool isTyping = bool(KelvoUIInputText::focusOn());
+    if (!std::exchange(wasTyping_, isTyping) && !isTyping && takeEditingKeys()) return;
+    takeMouse();
+    if (Conductor::songPosition != before || std::exchange(forceDataUpdate, false)) showInfo();
+    passNotes(before);
+    tickMetronome();
+    takeSustainKeys();
+    pulseSelectedNotes(elapsed);
+    outputAlpha = std::max(0.0, outputAlpha - elapsed);
+    outputTxt->set_alpha(outputAlpha);
+}
+
+void ChartingState::followMusic() {
+    if (std::exchange(songFinished, false)) return onSongComplete();
+    if (const Ref<FlxSound> music = FlxG::sound->music)
+        Conductor::songPosition =
+            std::clamp(music->time() + Conductor::offset, 0.0, std::max(0.0, music->length() - 1));
+    if (const int section = sectionAt(Conductor::songPosition); section != curSec) loadSection(section);
+}
+
+void ChartingState::showInfo() {
+    const auto timeText = [](double time) { return FlxStringUtil::formatTime(time / 1000, true); };
+    const double position = Conductor::songPosition;
+    const std::string text = timeText(position) + " / " +
+                             (FlxG::sound->music ? timeText(songLength()) : std::string("???")) +
+                             "\n\nSection: " + std::to_string(curSec) + "\nBeat: " + std::to_string(curBeat) +
+                             "\nStep: " + std::to_string(curStep) +
+                             "\nSong Position: " + Value(FlxMath::roundDecimal(position, 2)).toText() +
+                             "\n\nBeat Snap: " + std::to_string(curQuant_) + " / 16" +
+                             "\nSelected: " + std::to_string(selectedNotes.size());
+    if (text != infoText->text()) infoText->set_text(text);
+}
+
+// The work is kept however the program ends.
+void ChartingState::listen() {
+    Application::current->onExit.add(bound(this, &ChartingState::onExit));
+    Lib::current->loaderInfo->uncaughtErrorEvents->addEventListener(
+        "uncaughtError", bound(this, &ChartingState::onCrash), false, 1);
+}
+
+void ChartingState::openSubState(Ref<FlxSubState> subState) {
+    if (!persistentUpdate) setSongPlaying(false);
+    MusicBeatState::openSubState(subState);
+}
+
+void ChartingState::closeSubState() {
+    MusicBeatState::closeSubState();
+    upperBox->set_isMinimized(true);
+    for (const Ref<KelvoUIBox>& box : {upperBox, mainBox, infoBox}) box->set_visible(true);
+    upperBox->bg->set_visible(false);
+    updateAudioVolume();
+}
+
+void ChartingState::destroy() {
+    if (isDestroyed()) return;
+    backUp();
+    Application::current->onExit.remove(bound(this, &ChartingState::onExit));
+    Lib::current->loaderInfo->uncaughtErrorEvents->removeEventListener("uncaughtError",
+                                                                       bound(this, &ChartingState::onCrash));
+    Note::globalRgbShaders = {};
+    NoteTypesConfig::clearNoteTypesData();
+    MetaNote::noteTypeTexts = {};
+    MusicBeatState::destroy();
+    selectedNotes = notes = {};
+    events = {};
+    dropUndoActions();
+}

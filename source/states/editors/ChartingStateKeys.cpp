@@ -1,0 +1,172 @@
+// What the keyboard and the mouse wheel do.
+#include "backend/Conductor.h"
+#include "backend/ui/KelvoUICheckBox.h"
+#include "backend/ui/KelvoUIInputText.h"
+#include "backend/ui/KelvoUINumericStepper.h"
+#include "backend/ui/KelvoUISlider.h"
+#include "flixel/FlxG.h"
+#include "flixel/input/keyboard/FlxKey.h"
+#include "flixel/input/keyboard/FlxKeyboard.h"
+#include "flixel/input/mouse/FlxMouse.h"
+#include "flixel/text/FlxText.h"
+#include "states/editors/ChartingState.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+bool isHeld(int key) { return FlxG::keys->pressed(key); }
+bool isPressed(int key) { return FlxG::keys->justPressed(key); }
+// -1 or 1 when just one of both went down.
+int pressedOf(int back, int forth) { return int(isPressed(forth)) - int(isPressed(back)); }
+int quadruple() { return isHeld(FlxKey::SHIFT) ? 4 : 1; }
+
+// The neighbour of the present step. One that isn't listed leads to the first.
+template<class T> T neighbour(const List<T>& steps, T now, int direction) {
+    return steps[std::clamp<std::ptrdiff_t>(steps.indexOf(now) + direction, 0,
+                                            std::ptrdiff_t(steps.size()) - 1)];
+}
+}
+
+void ChartingState::takePlaybackKeys(double elapsed) {
+    if (isPressed(FlxKey::F1)) {
+        const bool shows = !fullTipText->visible();
+        fullTipText->set_visible(shows);
+        tipBg->set_visible(shows);
+    }
+    changeRate(elapsed);
+    if (vortexEnabled && pressLanes()) return;
+
+    const bool isCommand = isHeld(FlxKey::CONTROL); // then letters mean something else
+    const int pages = isCommand || isHeld(FlxKey::ALT) ? 0 : pressedOf(FlxKey::A, FlxKey::D);
+    const int way = isCommand ? 0 : int(isHeld(FlxKey::S)) - int(isHeld(FlxKey::W));
+    const int wheel = Widget::ownsPointer() ? 0 : FlxG::mouse->wheel();
+    if (pages != 0)
+        turnTo(curSec + pages * quadruple());
+    else if (!isCommand && isPressed(FlxKey::R))
+        goToSection(isHeld(FlxKey::SHIFT) ? 0 : curSec);
+    else if (way != 0 || wheel != 0)
+        scroll(way, wheel, elapsed);
+    else if (isPressed(FlxKey::SPACE))
+        setSongPlaying(!isSongPlaying());
+}
+
+// Number keys put notes on the snap point at the line, or take them away.
+bool ChartingState::pressLanes() {
+    const double start = cachedSectionTimes[curSec], snap = stepCrochet(curSec) * 16 / curQuant_;
+    const double time = start + std::floor((Conductor::songPosition - start) / snap) * snap;
+    const Notes added, deleted;
+    for (int lane = 0; lane < lanes; ++lane) {
+        if (!isPressed(keysArray[lane])) continue;
+        const auto there = notesBetween(time - 1, time + 1);
+        const auto old =
+            std::ranges::find(there, lane, [](const Ref<MetaNote>& note) { return note->chartNoteData; });
+        if (old != there.end())
+            deleted.push(*old);
+        else
+            added.push(createNote(newNote(time, lane)));
+    }
+    if (added.empty() && deleted.empty()) return false;
+    if (!deleted.empty()) deleteNotes(deleted);
+    for (const Ref<MetaNote>& note : added) insertNote(note);
+    if (!added.empty()) addUndoAction("Add Note", {{"notes", added}});
+    softReloadNotes(true);
+    return true;
+}
+
+void ChartingState::changeRate(double elapsed) {
+    const bool isFaster = isHeld(FlxKey::RBRACKET);
+    if (!isFaster && !isHeld(FlxKey::LBRACKET)) return;
+    playbackRate = isHeld(FlxKey::ALT) ? 1
+                                       : std::clamp(playbackRate + (isFaster ? elapsed : -elapsed),
+                                                    playbackSlider->min(), playbackSlider->max());
+    playbackSlider->set_value(playbackRate);
+    setPitch();
+}
+
+void ChartingState::turnTo(int section) {
+    if (isSongPlaying()) setSongPlaying(false);
+    section = std::clamp(section, 0, sectionAt(songLength() - 1));
+    if (section != curSec) goToSection(section);
+}
+
+void ChartingState::goToSection(int section) {
+    // A hair behind the border, so that no rounding leads back before it.
+    setSongPosition(cachedSectionTimes[section] + (section > 0 ? 0.000001 : 0));
+    loadSection(section);
+}
+
+void ChartingState::scroll(int way, int wheel, double elapsed) {
+    if (isSongPlaying()) setSongPlaying(false);
+    const double factor = quadruple() / (isHeld(FlxKey::ALT) ? 4. : 1.);
+    const double position = Conductor::songPosition;
+    const double direction = way < 0 || (way == 0 && wheel > 0) ? -1 : 1;
+    if (wheel == 0 || !mouseSnapCheckBox->checked()) {
+        const double pace = Conductor::crochet * 1.5 / curZoom * (wheel != 0 ? 4 : 1);
+        return setSongPosition(position + direction * factor * pace * elapsed);
+    }
+    // At a border, the way back follows the snap points of the section before.
+    const int section = sectionAt(wheel > 0 ? position - 0.001 : position);
+    const double start = cachedSectionTimes[section], snap = stepCrochet(section) * 16 / curQuant_ / curZoom;
+    const double points = std::round((position - start) / snap - wheel * factor);
+    setSongPosition(start + points * snap + 0.000001);
+}
+
+bool ChartingState::takeEditingKeys() {
+    if (isPressed(FlxKey::ENTER)) {
+        goToPlayState();
+        return true;
+    }
+    if (isHeld(FlxKey::CONTROL) && !isMovingNotes && takeCommand()) return false;
+    const bool cancelsDrag =
+        isMovingNotes && (isPressed(FlxKey::ESCAPE) || FlxG::mouse->justPressed(FlxMouse::Right));
+    if (isPressed(FlxKey::DELETE) || isPressed(FlxKey::BACKSPACE) || cancelsDrag) {
+        deleteSelectedNotes();
+    } else if (const int finer = pressedOf(FlxKey::LEFT, FlxKey::RIGHT)) {
+        set_curQuant(neighbour(quantizations, curQuant_, finer));
+        forceDataUpdate = true;
+    } else if (const int closer = pressedOf(FlxKey::Z, FlxKey::X)) {
+        changeZoom(neighbour(zoomList, curZoom, closer));
+    }
+    return false;
+}
+
+bool ChartingState::takeCommand() {
+    static constexpr std::pair<int, void (ChartingState::*)()> commands[] = {
+        {FlxKey::Z, &ChartingState::undo},
+        {FlxKey::Y, &ChartingState::redo},
+        {FlxKey::X, &ChartingState::cutSelectedNotes},
+        {FlxKey::C, &ChartingState::copySelectedNotes},
+        {FlxKey::V, &ChartingState::pasteAndDrag},
+        {FlxKey::A, &ChartingState::selectSection},
+    };
+    for (const auto& [key, run] : commands) {
+        if (!isPressed(key)) continue;
+        (this->*run)();
+        return true;
+    }
+    return false;
+}
+
+void ChartingState::changeZoom(double zoom) {
+    curZoom = zoom;
+    placeNotes();
+    loadSection();
+    updateScrollY();
+    showOutput("Zoom: " + std::to_string(std::lround(curZoom * 100)) + "%");
+}
+
+// In a field for numbers these letters aren't typed, so there they count.
+void ChartingState::takeSustainKeys() {
+    const int way = pressedOf(FlxKey::Q, FlxKey::E);
+    const Ref<KelvoUIInputText> field = KelvoUIInputText::focusOn();
+    if (way == 0 || selectedNotes.empty() || (field && !field->filter(way < 0 ? "q" : "e").empty())) return;
+    const double change = way * Conductor::stepCrochet / 2 * quadruple();
+    for (const Ref<MetaNote>& note : selectedNotes)
+        note->setSustainLength(note->sustainLength + change, stepCrochet(sectionAt(note->strumTime)),
+                               curZoom);
+    if (!susLengthStepper) return;
+    const bool isOne = selectedNotes.size() == 1;
+    susLengthStepper->set_value(isOne ? selectedNotes[0]->sustainLength : susLengthStepper->value() + change);
+    susLengthLastVal = susLengthStepper->value();
+}

@@ -1,0 +1,215 @@
+// The mouse on the grid: the cell under it, clicks, the rubber band and dragging.
+#include "backend/Conductor.h"
+#include "backend/CurrentSong.h"
+#include "backend/ui/KelvoUIDropDownMenu.h"
+#include "backend/ui/Widget.h"
+#include "core/Log.h"
+#include "flixel/FlxG.h"
+#include "flixel/input/keyboard/FlxKey.h"
+#include "flixel/input/keyboard/FlxKeyboard.h"
+#include "flixel/input/mouse/FlxMouse.h"
+#include "states/editors/ChartingState.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+bool isHeld(int key) { return FlxG::keys->pressed(key); }
+}
+
+void ChartingState::takeMouse() {
+    const FlxMouse& mouse = *FlxG::mouse;
+    const bool isClick = mouse.justPressed() && !ignoreClickForThisFrame && !Widget::ownsPointer();
+    ignoreClickForThisFrame = false;
+    dragSelectionBox();
+    if (isMovingNotes && mouse.justReleased()) stopMovingNotes();
+
+    // Locked events don't belong to it.
+    const double left = gridBg->x() + (SHOW_EVENT_COLUMN && lockedEvents ? GRID_SIZE : 0);
+    const bool isOverGrid = mouse.x() >= left && mouse.x() < gridBg->x() + gridBg->width();
+    dummyArrow->set_visible(isOverGrid && !selectionBox->visible());
+    if (!isOverGrid) {
+        if (isClick) resetSelectedNotes();
+        return;
+    }
+    const int column = int((mouse.x() - gridBg->x()) / GRID_SIZE);
+    const int lane = column - SHOW_EVENT_COLUMN;
+    const double y = cursorY();
+    dummyArrow->setPosition(gridBg->x() + column * GRID_SIZE, gridBg->y() + y);
+    if (isMovingNotes)
+        dragNotes(std::max(0, lane), dummyArrow->y());
+    else if (isClick)
+        click(lane, y);
+}
+
+// From the upper edge of the current section to the snap point at or above the mouse.
+double ChartingState::cursorY() const {
+    double y = FlxG::mouse->y() - gridBg->y();
+    if (!isHeld(FlxKey::SHIFT)) {
+        const double snap = GRID_SIZE * 16. / curQuant_;
+        y = std::floor(y / snap) * snap;
+    }
+    return std::clamp(y, prevGridBg->visible() ? -prevGridBg->height() : 0,
+                      gridBg->height() + (nextGridBg->visible() ? nextGridBg->height() : 0));
+}
+
+void ChartingState::click(int lane, double y) {
+    if (isHeld(FlxKey::CONTROL)) {
+        if (selectedNotes.empty()) return showOutput("You must select notes to move them!", true);
+        return moveSelectedNotes(std::max(0, lane), dummyArrow->y());
+    }
+    const Ref<MetaNote> sprite = spriteUnderMouse(lane);
+    if (sprite)
+        clickOn(sprite);
+    else if (const double mouseY = FlxG::mouse->y() - gridBg->y();
+             !isHeld(FlxKey::ALT) && mouseY >= 0 && mouseY < gridBg->height())
+        place(lane, cachedSectionTimes[curSec] + y / GRID_SIZE * Conductor::stepCrochet / curZoom);
+}
+
+// The nearest above the mouse; of equal ones that which lies on top.
+Ref<MetaNote> ChartingState::spriteUnderMouse(int lane) const {
+    Ref<MetaNote> nearest;
+    double least = GRID_SIZE;
+    curRenderedNotes->each<MetaNote>([&](MetaNote& sprite) {
+        const double distance = FlxG::mouse->y() - sprite.chartY;
+        const bool isOver = distance >= 0 && distance < GRID_SIZE;
+        if (!isOver || distance > least || (sprite.isEvent ? -1 : sprite.chartNoteData) != lane) return;
+        nearest = &sprite;
+        least = distance;
+    });
+    return nearest;
+}
+
+void ChartingState::place(int lane, double time) {
+    Ref<MetaNote> sprite;
+    if (lane < 0) {
+        sprite = createEvent(newEvent(time));
+    } else {
+        sprite = createNote(newNote(time, lane));
+    }
+    insertNote(sprite);
+    resetSelectedNotes();
+    selectedNotes.push(sprite);
+    if (const Ref<EventMetaNote> event = sprite.as<EventMetaNote>())
+        addUndoAction("Add Note", {{"events", Events{event}}});
+    else
+        addUndoAction("Add Note", {{"notes", Notes{sprite}}});
+    onSelectNote();
+    softReloadNotes();
+}
+
+void ChartingState::clickOn(const Ref<MetaNote>& sprite) {
+    if (!isHeld(FlxKey::SHIFT) && !isHeld(FlxKey::ALT)) return deleteNotes({sprite});
+    const Notes old = selectedNotes.copy();
+    if (!selectedNotes.contains(sprite))
+        selectedNotes.push(sprite);
+    else if (!isHeld(FlxKey::ALT))
+        resetSelectedNotes();
+    else
+        return;
+    addUndoAction("Select Note", {{"current", selectedNotes.copy()}, {"old", old}});
+    onSelectNote();
+}
+
+void ChartingState::dragSelectionBox() {
+    const FlxMouse& mouse = *FlxG::mouse;
+    const bool isHeldDown = mouse.pressed(FlxMouse::Right);
+    if (!selectionBox->visible()) {
+        if (!isHeldDown || !mouse.justMoved() || isMovingNotes || Widget::ownsPointer()) return;
+        selectionStart.set(mouse.screenX(), mouse.screenY());
+        selectionBox->set_visible(true);
+    }
+    updateSelectionBox();
+    if (!isHeldDown) finishSelectionBox();
+}
+
+void ChartingState::updateSelectionBox() {
+    const double x = FlxG::mouse->screenX(), y = FlxG::mouse->screenY();
+    selectionBox->setPosition(std::min(x, selectionStart.x()), std::min(y, selectionStart.y()));
+    selectionBox->scale.set(std::abs(x - selectionStart.x()), std::abs(y - selectionStart.y()));
+    selectionBox->updateHitbox();
+}
+
+// Takes what the box touches. With SHIFT the rest stays selected; ALT turns it over.
+void ChartingState::finishSelectionBox() {
+    const bool turnsOver = isHeld(FlxKey::ALT);
+    const Notes old = selectedNotes.copy();
+    if (!turnsOver && !isHeld(FlxKey::SHIFT)) resetSelectedNotes();
+    curRenderedNotes->each<MetaNote>([&](MetaNote& sprite) {
+        if (!sprite.overlaps(selectionBox, true)) return;
+        if (!selectedNotes.contains(&sprite)) {
+            selectedNotes.push(&sprite);
+        } else if (turnsOver) {
+            selectedNotes.remove(&sprite);
+            restore(sprite);
+        }
+    });
+    selectionBox->set_visible(false);
+    onSelectNote();
+    addUndoAction("Select Note", {{"current", selectedNotes.copy()}, {"old", old}});
+}
+
+// The sprites that are dragged are new ones, so that those they replace keep time and lane for undoing.
+void ChartingState::moveSelectedNotes(int lane, double y) {
+    const Notes originalNotes, movedNotes;
+    const Events originalEvents, movedEvents;
+    for (const Ref<MetaNote>& sprite : selectedNotes) {
+        if (const Ref<EventMetaNote> event = sprite.as<EventMetaNote>()) {
+            originalEvents.push(event);
+            movedEvents.push(createEvent(event->songData));
+        } else {
+            originalNotes.push(sprite);
+            movedNotes.push(createNote(sprite->songData, sectionAt(sprite->strumTime)));
+        }
+    }
+    takeNotesOut(originalNotes, originalEvents);
+    selectedNotes = movedNotes.copy();
+    for (const Ref<EventMetaNote>& event : movedEvents) selectedNotes.push(event);
+    movingNotes->clear();
+    for (const Ref<MetaNote>& sprite : selectedNotes) movingNotes->members.push(sprite);
+    isMovingNotes = true;
+    movingNotesLastY_ = y;
+    movingNotesLastData_ = lane;
+    addUndoAction("Move Note", {{"movedNotes", movedNotes},
+                                {"movedEvents", movedEvents},
+                                {"originalNotes", originalNotes},
+                                {"originalEvents", originalEvents}});
+    softReloadNotes();
+}
+
+void ChartingState::dragNotes(int lane, double y) {
+    if (const int way = std::exchange(movingNotesLastData_, lane); way != lane) dragSideways(lane - way);
+    const double rows = (y - std::exchange(movingNotesLastY_, y)) / (GRID_SIZE * curZoom);
+    if (rows == 0) return;
+    constexpr double earliest = -5000; // milliseconds
+    for (const Ref<MetaNote>& sprite : selectedNotes) {
+        sprite->setStrumTime(std::max(earliest, timeAt(rowAt(sprite->strumTime) + rows)));
+        positionNoteYOnTime(sprite, sectionAt(sprite->strumTime));
+        if (const Ref<EventMetaNote> event = sprite.as<EventMetaNote>()) event->updateEventText();
+    }
+}
+
+// The block keeps its shape and stops at the outer lanes.
+void ChartingState::dragSideways(int way) {
+    int lowest = lanes, highest = -1;
+    for (const Ref<MetaNote>& sprite : selectedNotes) {
+        if (sprite->isEvent) continue;
+        lowest = std::min(lowest, sprite->chartNoteData);
+        highest = std::max(highest, sprite->chartNoteData);
+    }
+    if (highest < 0) return;
+    way = std::clamp(way, -lowest, lanes - 1 - highest);
+    if (way == 0) return;
+    for (const Ref<MetaNote>& sprite : selectedNotes) {
+        if (sprite->isEvent) continue;
+        sprite->changeNoteData(sprite->chartNoteData + way);
+        positionNoteXByData(sprite);
+    }
+}
+
+void ChartingState::stopMovingNotes() {
+    addMovingNotes(notes, events);
+    movingNotes->clear();
+    isMovingNotes = false;
+    softReloadNotes();
+}

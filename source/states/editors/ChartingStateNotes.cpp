@@ -1,0 +1,295 @@
+// The sprites that stand for notes and events: made from the chart, shown around the current section, written
+// back, and moved along when the tempo changes.
+#include "backend/Conductor.h"
+#include "backend/CurrentSong.h"
+#include "core/Log.h"
+#include "flixel/FlxG.h"
+#include "flixel/sound/FlxSound.h"
+#include "flixel/sound/SoundFrontEnd.h"
+#include "flixel/text/FlxText.h"
+#include "states/editors/ChartingState.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <span>
+#include <unordered_set>
+
+namespace {
+constexpr double passedAlpha = 0.6, neighbourAlpha = 0.4;
+
+bool isEarlier(const Ref<MetaNote>& a, const Ref<MetaNote>& b) { return a->strumTime < b->strumTime; }
+
+template<class Sprites> void sortByTime(Sprites& sprites) {
+    if (!std::is_sorted(sprites.begin(), sprites.end(), isEarlier)) sprites.sort(isEarlier);
+}
+
+// The sprites with a time from `from` up to, not including, `to`.
+template<class T> std::span<const Ref<T>> between(const List<Ref<T>>& sprites, double from, double to) {
+    const auto before = [](const Ref<T>& sprite, double time) { return sprite->strumTime < time; };
+    const auto first = std::lower_bound(sprites.begin(), sprites.end(), from, before);
+    return {first, std::lower_bound(first, sprites.end(), to, before)};
+}
+
+template<class T> void insertByTime(const List<Ref<T>>& sprites, const Ref<T>& sprite) {
+    const auto place = std::lower_bound(sprites.begin(), sprites.end(), sprite, isEarlier);
+    sprites.insert(std::size_t(place - sprites.begin()), sprite);
+}
+
+bool canBeShown(const ChartNote& note) {
+    return note && std::isfinite(note.time()) && note.lane() >= 0 && note.lane() < ChartingState::lanes;
+}
+bool canBeShown(const ChartEvent& event) {
+    return event && std::isfinite(event.time()) && event.actions().data;
+}
+}
+
+Ref<MetaNote> ChartingState::createNote(const List<Value>& entry, std::optional<int> section) {
+    const ChartNote data(entry);
+    const int number = section.value_or(curSec);
+    const Section home = CurrentSong::chart().sections()[number];
+    const auto note = make<MetaNote>(data.time(), int(data.lane()), entry);
+    note->gfNote = home.gfSection() && home.mustHitSection() == note->mustPress;
+    note->sustainLength = std::max(0.0, data.length());
+    note->set_noteType(data.type());
+    note->fitToCell();
+    const int type = data.type() ? int(noteTypes.indexOf(*data.type())) : 0;
+    if (const Ref<FlxText> label = note->findNoteTypeText(type)) label->set_visible(showNoteTypeLabels);
+    note->sizeSustain(stepCrochet(number), curZoom);
+    positionNoteXByData(note);
+    positionNoteYOnTime(note, number);
+    return note;
+}
+
+Ref<EventMetaNote> ChartingState::createEvent(const List<Value>& entry) {
+    const auto event = make<EventMetaNote>(ChartEvent(entry).time(), entry);
+    positionNoteXByData(event);
+    positionNoteYOnTime(event, sectionAt(event->strumTime));
+    return event;
+}
+
+void ChartingState::insertNote(const Ref<MetaNote>& note) {
+    if (const Ref<EventMetaNote> event = note.as<EventMetaNote>())
+        insertByTime(events, event);
+    else
+        insertByTime(notes, note);
+}
+
+void ChartingState::sortNotes() {
+    sortByTime(notes);
+    sortByTime(events);
+}
+
+void ChartingState::reloadNotes() {
+    selectedNotes = {};
+    notes = {};
+    events = {};
+    movingNotes->clear();
+    isMovingNotes = false;
+    unshownNotes_.clear();
+    unshownEvents_.clear();
+    dropUndoActions();
+
+    edited_ = CurrentSong::SONG;
+    const Chart chart(edited_);
+    const ChartList<Section> sections = chart.sections();
+    for (int i = 0; i < int(sections.size()); ++i)
+        for (const Value& entry : sections[i].notes().data) readNote(entry, i);
+    for (const Value& entry : chart.events().data ? chart.events().data : List<Value>()) {
+        if (const ChartEvent event(entry); canBeShown(event))
+            events.push(createEvent(event.data));
+        else
+            unshownEvents_.push_back(entry);
+    }
+    trace("Note count: " + std::to_string(notes.size()));
+    trace("Events count: " + std::to_string(events.size()));
+    loadSection();
+    tellHidden();
+}
+
+void ChartingState::readNote(const Value& entry, int section) {
+    const ChartNote note(entry);
+    if (!canBeShown(note)) return void(unshownNotes_.emplace_back(section, entry));
+    // What rounding has put just outside its section comes back. Others belong to the section of their time.
+    constexpr double rounding = 1, inside = 0.000001;
+    const double time = note.time(), start = cachedSectionTimes[section],
+                 end = cachedSectionTimes[section + 1];
+    if (section > 0 && time < start && time > start - rounding)
+        note.data.set(0, start);
+    else if (section < lastSection() && time > end - inside && time < end + rounding)
+        note.data.set(0, end - inside);
+    notes.push(createNote(note.data, sectionAt(note.time())));
+}
+
+double ChartingState::shadeOf(const MetaNote& note) {
+    return note.strumTime < Conductor::songPosition ? passedAlpha : 1;
+}
+
+void ChartingState::softReloadNotes(bool onlyCurrent) {
+    sortNotes();
+    const auto show = [this](const Ref<FlxTypedGroup>& group, int section) {
+        const double from = getMinNoteTime(section), to = getMaxNoteTime(section);
+        const bool isCurrent = section == curSec;
+        const auto add = [&](const Ref<MetaNote>& sprite) {
+            sprite->set_alpha(isCurrent ? shadeOf(*sprite) : neighbourAlpha);
+            group->members.push(sprite);
+        };
+        for (const Ref<MetaNote>& note : between(notes, from, to)) add(note);
+        for (const Ref<EventMetaNote>& event : between(events, from, to)) {
+            event->showsText = isCurrent;
+            add(event);
+        }
+    };
+    curRenderedNotes->clear();
+    show(curRenderedNotes, curSec);
+    if (onlyCurrent) return;
+    behindRenderedNotes->clear();
+    if (prevGridBg->visible()) show(behindRenderedNotes, curSec - 1);
+    if (nextGridBg->visible()) show(behindRenderedNotes, curSec + 1);
+}
+
+void ChartingState::loadSection(std::optional<int> section) {
+    curSec = std::clamp(section.value_or(curSec), 0, lastSection());
+    Conductor::set_bpm(cachedSectionBPMs[curSec]);
+    prevGridBg->set_visible(showPreviousSection && curSec > 0);
+    nextGridBg->set_visible(showNextSection && curSec < lastSection());
+    placeGrid(gridBg, curSec);
+    if (prevGridBg->visible()) placeGrid(prevGridBg, curSec - 1);
+    if (nextGridBg->visible()) placeGrid(nextGridBg, curSec + 1);
+
+    const ChartingGridSprite& top = prevGridBg->visible() ? *prevGridBg : *gridBg;
+    const ChartingGridSprite& bottom = nextGridBg->visible() ? *nextGridBg : *gridBg;
+    eventLockOverlay->set_y(top.y());
+    eventLockOverlay->setGraphicSize(GRID_SIZE, bottom.y() + bottom.height() - top.y());
+    eventLockOverlay->updateHitbox();
+
+    softReloadNotes();
+    updateHeads();
+    showSection();
+    updateWaveform();
+}
+
+void ChartingState::updateChartData() {
+    const Chart chart = CurrentSong::chart();
+    if (!chart || chart.data != edited_) return; // the sprites are those of another chart
+    Notes allNotes = notes.copy();
+    Events allEvents = events.copy();
+    addMovingNotes(allNotes, allEvents);
+    sortByTime(allNotes);
+    sortByTime(allEvents);
+
+    std::vector<std::vector<Value>> entries(cachedSectionBPMs.size());
+    int section = 0;
+    for (const Ref<MetaNote>& note : allNotes) {
+        while (section < lastSection() && note->strumTime >= cachedSectionTimes[section + 1]) ++section;
+        entries[std::size_t(section)].push_back(note->songData);
+    }
+    for (const auto& [section, entry] : unshownNotes_)
+        entries[std::size_t(std::min(section, lastSection()))].push_back(entry);
+    const ChartList<Section> sections = chart.sections();
+    for (std::size_t i = 0; i < std::min(entries.size(), sections.size()); ++i)
+        sections[std::ptrdiff_t(i)].data.set("sectionNotes", List<Value>(std::move(entries[i])));
+
+    std::vector<Value> eventEntries(allEvents.size());
+    std::ranges::transform(allEvents, eventEntries.begin(),
+                           [](const Ref<EventMetaNote>& event) { return event->songData; });
+    eventEntries.insert(eventEntries.end(), unshownEvents_.begin(), unshownEvents_.end());
+    chart.data.set("events", List<Value>(std::move(eventEntries)));
+}
+
+void ChartingState::addMovingNotes(const Notes& toNotes, const Events& toEvents) const {
+    movingNotes->each<MetaNote>([&](MetaNote& sprite) {
+        if (sprite.isEvent)
+            toEvents.push(static_cast<EventMetaNote*>(&sprite));
+        else
+            toNotes.push(&sprite);
+    });
+}
+
+std::span<const Ref<MetaNote>> ChartingState::notesBetween(double from, double to) const {
+    return between(notes, from, to);
+}
+
+namespace {
+// In one pass: there may be thousands.
+template<class T> void takeOut(List<Ref<T>>& sprites, const std::unordered_set<const FlxBasic*>& gone) {
+    std::vector<Ref<T>> left;
+    std::ranges::copy_if(sprites, std::back_inserter(left),
+                         [&](const Ref<T>& sprite) { return !gone.contains(sprite.get()); });
+    if (left.size() != sprites.size()) sprites = List<Ref<T>>(std::move(left));
+}
+}
+
+void ChartingState::takeNotesOut(const Notes& someNotes, const Events& someEvents) {
+    std::unordered_set<const FlxBasic*> gone;
+    for (const Ref<MetaNote>& note : someNotes) gone.insert(note.get());
+    for (const Ref<EventMetaNote>& event : someEvents) gone.insert(event.get());
+    takeOut(notes, gone);
+    takeOut(events, gone);
+    takeOut(selectedNotes, gone);
+}
+
+// After a change of zoom or tempo.
+void ChartingState::placeNotes() {
+    sortNotes();
+    int section = 0;
+    const auto place = [&](const Ref<MetaNote>& sprite) {
+        while (section < lastSection() && sprite->strumTime >= cachedSectionTimes[section + 1]) ++section;
+        positionNoteYOnTime(sprite, section);
+        sprite->sizeSustain(stepCrochet(section), curZoom);
+    };
+    for (const Ref<MetaNote>& note : notes) place(note);
+    section = 0;
+    for (const Ref<EventMetaNote>& event : events) place(event);
+}
+
+void ChartingState::adaptNotesToNewTimes(const List<double>& oldTimes) {
+    dropUndoActions();
+    setSongPlaying(false);
+    stopMovingNotes();
+    const double oldStart = oldTimes[curSec], oldLength = oldTimes[curSec + 1] - oldStart;
+    const double part = std::clamp((Conductor::songPosition - oldStart) / oldLength, 0.000001, 0.999999);
+    _cacheSections();
+
+    const int last = std::min(int(oldTimes.size()) - 2, lastSection());
+    int section = 0;
+    for (const Ref<MetaNote>& note : notes) {
+        if (note->strumTime <= 0) continue;
+        while (section < last && note->strumTime >= oldTimes[section + 1]) ++section;
+        const double stretch = (cachedSectionTimes[section + 1] - cachedSectionTimes[section]) /
+                               (oldTimes[section + 1] - oldTimes[section]);
+        note->setStrumTime(cachedSectionTimes[section] + (note->strumTime - oldTimes[section]) * stretch);
+    }
+    placeNotes();
+    curSec = std::min(curSec, lastSection());
+    const double start = cachedSectionTimes[curSec];
+    setSongPosition(start + part * (cachedSectionTimes[curSec + 1] - start));
+    loadSection(sectionAt(Conductor::songPosition));
+    forceDataUpdate = true;
+    tellHidden();
+}
+
+// What the grid can't show stays in the chart, and whoever edits it should know.
+void ChartingState::tellHidden() {
+    const auto end = between(notes, songLength(), std::numeric_limits<double>::infinity());
+    std::string message;
+    if (const std::size_t count = unshownNotes_.size() + unshownEvents_.size())
+        message = std::to_string(count) + " notes or events can't be shown. They stay in the chart.";
+    if (!end.empty())
+        message += (message.empty() ? "" : "\n") + std::to_string(end.size()) +
+                   " notes lie past the end of the music.";
+    if (!message.empty()) showOutput(message, true);
+}
+
+List<Value> ChartingState::makeNoteDataCopy(const List<Value>& entry, bool isEvent) {
+    const List<Value> copy = entry.copy();
+    const auto actions = copy[1].to<List<Value>>();
+    if (!isEvent || !actions) return copy;
+    const List<Value> copies;
+    for (const Value& action : actions) {
+        const auto fields = action.to<List<Value>>();
+        copies.push(fields ? Value(fields.copy()) : action);
+    }
+    copy.set(1, copies);
+    return copy;
+}

@@ -1,0 +1,37 @@
+// Trying the chart as the song that it will be.
+#include "backend/CurrentSong.h"
+#include "backend/Paths.h"
+#include "backend/Song.h"
+#include "backend/StageData.h"
+#include "flixel/FlxG.h"
+#include "flixel/input/mouse/FlxMouse.h"
+#include "flixel/util/FlxSave.h"
+#include "states/LoadingState.h"
+#include "states/PlayState.h"
+#include "states/editors/ChartingState.h"
+
+#include <filesystem>
+
+namespace {
+// Scores are kept by the name under which the game has loaded the song. A chart from elsewhere has its own.
+void nameSong(const std::string& song) {
+    std::string path = Song::chartPath.value_or("");
+    std::ranges::replace(path, '\\', '/');
+    const std::string folder = std::filesystem::path(path).parent_path().filename().string();
+    if (folder.empty() || folder != Paths::formatToSongPath(Song::loadedSongName.value_or("")))
+        Song::loadedSongName = song;
+}
+}
+
+void ChartingState::goToPlayState() {
+    if (isMovingNotes) stopMovingNotes();
+    setSongPlaying(false);
+    backUp();
+    chartEditorSave->flush();
+    nameSong(CurrentSong::chart().song());
+    StageData::loadDirectory(CurrentSong::SONG);
+    PlayState::chartingMode = true;
+    FlxG::mouse->set_visible(false);
+    LoadingState::prepareToSong();
+    switchState(LoadingState::getNextState(make<PlayState>()));
+}

@@ -1,0 +1,146 @@
+// The selection and what is done with all of it; the clipboard.
+#include "backend/CurrentSong.h"
+#include "core/Log.h"
+#include "states/editors/ChartingState.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <numbers>
+
+// As it looks when it isn't selected.
+void ChartingState::restore(MetaNote& sprite) {
+    ColorTransform& colors = sprite.colorTransform;
+    colors.redMultiplier = colors.greenMultiplier = colors.blueMultiplier = 1;
+    if (sprite.animation->curAnim()) sprite.animation->curAnim()->set_curFrame(0);
+}
+
+void ChartingState::resetSelectedNotes() {
+    for (const Ref<MetaNote>& sprite : selectedNotes) restore(*sprite);
+    selectedNotes = {};
+    onSelectNote();
+}
+
+void ChartingState::pulseSelectedNotes(double elapsed) {
+    if (selectedNotes.empty()) return void(noteSelectionSine_ = 0);
+    noteSelectionSine_ += elapsed;
+    const double shade =
+        std::cos(std::numbers::pi * noteSelectionSine_ * (isMovingNotes ? 8 : 2)) * 0.25 + 0.75;
+    // Those further away aren't drawn.
+    const double from = getMinNoteTime(curSec - 1), to = getMaxNoteTime(curSec + 1);
+    for (const Ref<MetaNote>& sprite : selectedNotes) {
+        if (sprite->strumTime < from || sprite->strumTime >= to) continue;
+        ColorTransform& colors = sprite->colorTransform;
+        colors.redMultiplier = colors.greenMultiplier = colors.blueMultiplier = shade;
+        if (!sprite->isEvent) sprite->animation->update(elapsed);
+    }
+}
+
+void ChartingState::selectSection() {
+    const Notes old = selectedNotes;
+    selectedNotes = {};
+    curRenderedNotes->each<MetaNote>([&](MetaNote& sprite) { selectedNotes.push(&sprite); });
+    addUndoAction("Select Note", {{"current", selectedNotes.copy()}, {"old", old}});
+    onSelectNote();
+    trace("Notes selected: " + std::to_string(selectedNotes.size()));
+}
+
+void ChartingState::deleteNotes(const Notes& sprites) {
+    const Notes removedNotes;
+    const Events removedEvents;
+    for (const Ref<MetaNote>& sprite : sprites) {
+        if (const Ref<EventMetaNote> event = sprite.as<EventMetaNote>())
+            removedEvents.push(event);
+        else
+            removedNotes.push(sprite);
+    }
+    actionRemoveNotes(removedNotes, removedEvents);
+    addUndoAction("Delete Note", {{"notes", removedNotes}, {"events", removedEvents}});
+    onSelectNote();
+}
+
+void ChartingState::deleteSelectedNotes() {
+    if (selectedNotes.empty()) return;
+    movingNotes->clear();
+    isMovingNotes = false;
+    deleteNotes(selectedNotes);
+}
+
+// Times count from the earliest entry.
+void ChartingState::copySelectedNotes() {
+    if (selectedNotes.empty()) return;
+    copiedNotes = {};
+    copiedEvents = {};
+    double first = std::numeric_limits<double>::infinity();
+    for (const Ref<MetaNote>& sprite : selectedNotes) first = std::min(first, sprite->strumTime);
+    for (const Ref<MetaNote>& sprite : selectedNotes) {
+        const List<Value> entry = makeNoteDataCopy(sprite->songData, sprite->isEvent);
+        entry.set(0, sprite->strumTime - first);
+        (sprite->isEvent ? copiedEvents : copiedNotes).push(entry);
+    }
+}
+
+void ChartingState::cutSelectedNotes() {
+    copySelectedNotes();
+    deleteSelectedNotes();
+}
+
+ChartingState::Notes ChartingState::pasteCopiedNotesToSection(bool pasteNotes, bool pasteEvents) {
+    const auto copyOf = [start = cachedSectionTimes[curSec]](const Value& entry, bool isEvent) {
+        const List<Value> copy = makeNoteDataCopy(entry.to<List<Value>>(), isEvent);
+        copy.set(0, copy[0].toFloat() + start);
+        return copy;
+    };
+    const Notes addedNotes;
+    const Events addedEvents;
+    if (pasteNotes)
+        for (const Value& entry : copiedNotes) {
+            const List<Value> copy = copyOf(entry, false);
+            addedNotes.push(createNote(copy, sectionAt(copy[0].toFloat())));
+        }
+    if (pasteEvents)
+        for (const Value& entry : copiedEvents) addedEvents.push(createEvent(copyOf(entry, true)));
+    if (addedNotes.empty() && addedEvents.empty()) {
+        showOutput("Nothing to paste!", true);
+        return {};
+    }
+    const Notes pasted = addedNotes.copy();
+    for (const Ref<EventMetaNote>& event : addedEvents) pasted.push(event);
+    for (const Ref<MetaNote>& note : addedNotes) notes.push(note);
+    for (const Ref<EventMetaNote>& event : addedEvents) events.push(event);
+    loadSection();
+
+    std::string message;
+    if (!addedNotes.empty()) message = "Notes Added: " + std::to_string(addedNotes.size());
+    if (!addedEvents.empty())
+        message += (message.empty() ? "" : "\n") + ("Events Added: " + std::to_string(addedEvents.size()));
+    showOutput(message);
+    addUndoAction("Add Note", {{"notes", addedNotes}, {"events", addedEvents}});
+    return pasted;
+}
+
+// The pasted block hangs on the mouse until the button is released. It begins in the first lane.
+void ChartingState::pasteAndDrag() {
+    if (copiedNotes.empty() && copiedEvents.empty()) return;
+    selectionBox->set_visible(false);
+    resetSelectedNotes();
+    selectedNotes = pasteCopiedNotesToSection();
+    int lowest = lanes;
+    double earliest = std::numeric_limits<double>::infinity();
+    for (const Ref<MetaNote>& sprite : selectedNotes) {
+        if (!sprite->isEvent) lowest = std::min(lowest, sprite->chartNoteData);
+        earliest = std::min(earliest, sprite->chartY);
+    }
+    const Notes pastedNotes;
+    const Events pastedEvents;
+    for (const Ref<MetaNote>& sprite : selectedNotes) {
+        if (const Ref<EventMetaNote> event = sprite.as<EventMetaNote>()) {
+            pastedEvents.push(event);
+            continue;
+        }
+        sprite->changeNoteData(sprite->chartNoteData - lowest);
+        pastedNotes.push(sprite);
+    }
+    addUndoAction("Add Note", {{"notes", pastedNotes}, {"events", pastedEvents}});
+    moveSelectedNotes(lowest % lanes, earliest);
+}

@@ -1,0 +1,125 @@
+// The last edits, to be taken back and made again. Records hold the sprites themselves: a deleted one lives
+// on in its record, and goes with it.
+#include "backend/ui/MenuSounds.h"
+#include "states/editors/ChartingState.h"
+
+#include <unordered_set>
+
+namespace {
+constexpr std::size_t mostActions = 15;
+
+// A record may lack a list.
+template<class T> List<Ref<T>> listOf(const Value& data, const char* field) {
+    const Value list = data.get(field);
+    return list.isList() ? list.to<List<Ref<T>>>() : List<Ref<T>>();
+}
+}
+
+void ChartingState::addUndoAction(const std::string& action, const Record& data) {
+    for (; currentUndo > 0; --currentUndo) undoActions.removeAt(0);
+    undoActions.insert(0, {{"action", action}, {"data", data}});
+    if (undoActions.size() > mostActions) undoActions.resize(mostActions);
+}
+
+void ChartingState::dropUndoActions() {
+    undoActions = {};
+    currentUndo = 0;
+}
+
+void ChartingState::undo() {
+    if (isMovingNotes || currentUndo >= int(undoActions.size())) return playSound("cancelMenu", 0.4);
+    const Record action = undoActions[currentUndo++];
+    replay(action, true);
+    showOutput("Undo #" + std::to_string(currentUndo) + ": " + action["action"].toText());
+    playSound("scrollMenu", 0.4);
+}
+
+void ChartingState::redo() {
+    if (isMovingNotes || currentUndo < 1) return playSound("cancelMenu", 0.4);
+    const Record action = undoActions[--currentUndo];
+    replay(action, false);
+    showOutput("Redo #" + std::to_string(currentUndo + 1) + ": " + action["action"].toText());
+    playSound("scrollMenu", 0.4);
+}
+
+void ChartingState::replay(const Record& action, bool isUndone) {
+    const std::string kind = action["action"].toText();
+    const Value data = action["data"];
+    const auto notesOf = [&](const char* field) { return listOf<MetaNote>(data, field); };
+    const auto eventsOf = [&](const char* field) { return listOf<EventMetaNote>(data, field); };
+    if (kind == "Select Note") {
+        selectNotes(notesOf(isUndone ? "old" : "current"));
+    } else if (kind == "Move Note") {
+        actionRemoveNotes(notesOf(isUndone ? "movedNotes" : "originalNotes"),
+                          eventsOf(isUndone ? "movedEvents" : "originalEvents"));
+        actionPushNotes(notesOf(isUndone ? "originalNotes" : "movedNotes"),
+                        eventsOf(isUndone ? "originalEvents" : "movedEvents"));
+    } else if ((kind == "Add Note") == isUndone) {
+        actionRemoveNotes(notesOf("notes"), eventsOf("events"));
+    } else {
+        actionPushNotes(notesOf("notes"), eventsOf("events"));
+    }
+}
+
+// What is in the song now, and of that no locked events.
+void ChartingState::selectNotes(const Notes& sprites) {
+    resetSelectedNotes();
+    std::unordered_set<const MetaNote*> present;
+    for (const Ref<MetaNote>& note : notes) present.insert(note.get());
+    if (!lockedEvents)
+        for (const Ref<EventMetaNote>& event : events) present.insert(event.get());
+    for (const Ref<MetaNote>& sprite : sprites)
+        if (present.contains(sprite.get())) selectedNotes.push(sprite);
+    onSelectNote();
+}
+
+void ChartingState::actionPushNotes(const Notes& someNotes, const Events& someEvents) {
+    resetSelectedNotes();
+    takeNotesOut(someNotes, someEvents); // some may be there already
+    for (const Ref<MetaNote>& note : someNotes.copy()) {
+        note->songData.set(1, note->chartNoteData);
+        const Ref<MetaNote> returned = takeBack(note);
+        notes.push(returned);
+        selectedNotes.push(returned);
+    }
+    for (const Ref<EventMetaNote>& event : someEvents) {
+        takeBack(event);
+        event->updateEventText();
+        events.push(event);
+        selectedNotes.push(event);
+    }
+    softReloadNotes();
+    onSelectNote();
+}
+
+// Zoom and entry may have changed while the sprite was away. A note of another type is another sprite.
+Ref<MetaNote> ChartingState::takeBack(const Ref<MetaNote>& sprite) {
+    const int section = sectionAt(sprite->strumTime);
+    sprite->songData.set(0, sprite->strumTime);
+    const ChartNote entry(sprite->songData);
+    if (!sprite->isEvent && entry.type() != sprite->noteType()) {
+        const Ref<MetaNote> rebuilt = createNote(sprite->songData, section);
+        actionReplaceNotes(sprite, rebuilt);
+        return rebuilt;
+    }
+    if (!sprite->isEvent) sprite->sustainLength = entry.length();
+    sprite->sizeSustain(stepCrochet(section), curZoom);
+    positionNoteYOnTime(sprite, section);
+    return sprite;
+}
+
+void ChartingState::actionRemoveNotes(const Notes& someNotes, const Events& someEvents) {
+    takeNotesOut(someNotes, someEvents);
+    for (const Ref<MetaNote>& note : someNotes) restore(*note);
+    for (const Ref<EventMetaNote>& event : someEvents) restore(*event);
+    softReloadNotes();
+}
+
+void ChartingState::actionReplaceNotes(const Ref<MetaNote>& old, const Ref<MetaNote>& replacement) {
+    for (const Record& action : undoActions)
+        action["data"].to<Record>().forEach([&](const std::string&, const Value& list) {
+            if (const auto sprites = list.to<Notes>())
+                if (const std::ptrdiff_t place = sprites.indexOf(old); place >= 0)
+                    sprites.set(std::size_t(place), replacement);
+        });
+}

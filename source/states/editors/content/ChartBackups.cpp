@@ -1,0 +1,56 @@
+#include "states/editors/content/ChartBackups.h"
+
+#include "core/Files.h"
+
+#include <algorithm>
+#include <ctime>
+
+namespace {
+constexpr const char* dateFormat = "_%Y-%m-%d_%H-%M-%S";
+constexpr std::size_t dateLength = 20;
+
+std::string now() {
+    const std::time_t time = std::time(nullptr);
+    std::tm local{};
+    localtime_r(&time, &local);
+    char text[dateLength + 1];
+    return {text, std::strftime(text, sizeof text, dateFormat, &local)};
+}
+
+// As text it sorts by time. Empty for a name without one.
+std::string dateOf(std::string name) {
+    name.resize(name.size() - std::string_view(ChartBackups::ending).size());
+    if (name.size() < dateLength) return "";
+    const std::string date = name.substr(name.size() - dateLength);
+    std::tm parts{};
+    const char* end = strptime(date.c_str(), dateFormat, &parts);
+    return end && *end == 0 ? date : "";
+}
+
+// Without folder and extension.
+std::string baseName(std::string path) {
+    if (path.empty()) return "unknown";
+    path.erase(0, path.find_last_of("/\\") + 1);
+    return path.substr(0, path.rfind('.'));
+}
+}
+
+std::vector<std::string> ChartBackups::list() {
+    if (!Files::isFolder(folder)) return {};
+    std::vector<std::string> names = Files::list(folder);
+    std::erase_if(names, [](const std::string& name) { return !name.ends_with(ending); });
+    return names;
+}
+
+void ChartBackups::write(const std::string& chartPath, const std::string& text, int limit) {
+    const std::string written = baseName(chartPath) + now() + ending;
+    Files::createFolder(folder);
+    Files::write(folder + written, text);
+
+    std::vector<std::string> names = list();
+    if (limit < 1 || int(names.size()) <= limit) return;
+    // The new one counts, but the clock may have been set back.
+    std::erase_if(names, [&](const std::string& name) { return name == written || dateOf(name).empty(); });
+    std::ranges::sort(names, {}, dateOf);
+    for (std::size_t i = 0; i + std::size_t(limit) - 1 < names.size(); ++i) Files::remove(folder + names[i]);
+}
