@@ -19,17 +19,17 @@ foreach(program ${programs})
 endforeach()
 
 
-# The film for those who lose; a knock is heard when the lamp goes out.
+# The film for those who lose.
 find_program(FFMPEG ffmpeg REQUIRED)
 set(film ${GAME_DIR}/assets/videos/lights-out.mp4)
-set(knock ${GAME_DIR}/assets/shared/sounds/cancelMenu.ogg)
+set(tune ${GAME_DIR}/assets/shared/sounds/lights-out.ogg)
 add_custom_command(OUTPUT ${film}
     COMMAND ${CMAKE_COMMAND} -E make_directory ${GAME_DIR}/assets/videos
     COMMAND ${FFMPEG} -y -loglevel error
-        -framerate 24 -i ${CMAKE_CURRENT_BINARY_DIR}/art/lights-out/%04d.png -i ${knock}
-        -af adelay=1560:all=1,apad -t 3 -c:v libx264 -pix_fmt yuv420p -crf 20 -threads 1 -c:a aac
+        -framerate 24 -i ${CMAKE_CURRENT_BINARY_DIR}/art/lights-out/%04d.png -i ${tune}
+        -af apad -t 3 -c:v libx264 -pix_fmt yuv420p -crf 20 -threads 1 -c:a aac
         -fflags +bitexact -flags:v +bitexact -flags:a +bitexact ${film}
-    DEPENDS ${CMAKE_CURRENT_BINARY_DIR}/art/lights-out.painted ${knock}
+    DEPENDS ${CMAKE_CURRENT_BINARY_DIR}/art/lights-out.painted ${tune}
     COMMENT "Filming lights-out" VERBATIM)
 list(APPEND paintings ${film})
 

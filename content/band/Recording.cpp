@@ -109,6 +109,14 @@ Recording::Recording(const Score& score, int passes) {
     }
 }
 
+Sound Recording::mixed(const Score& score) const {
+    Sound sound = band;
+    sound.add(player, 1);
+    sound.add(opponent, 1);
+    sound.scale(0.5 / sound.peak() * decibels(score.levels.front()));
+    return sound;
+}
+
 void Recording::master(const Score& score) {
     compress(band);
     brighten(band);

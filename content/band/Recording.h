@@ -8,6 +8,9 @@ class Score;
 struct Recording {
     explicit Recording(const Score& score, int passes = 1);
 
+    /// All tracks as one, with their peak at half of what can be played, but for the score's level.
+    Sound mixed(const Score& score) const;
+
     /// Bring the tracks to the loudness of a record, so that nothing is too loud even when all are heard.
     void master(const Score& score);
 

@@ -59,12 +59,8 @@ void makeLoop(const Score& score, const std::string& file) {
 }
 
 void makeSound(const Score& score, const std::string& file) {
-    Recording recording(score);
-    Sound& sound = recording.band;
-    sound.add(recording.player, 1);
-    sound.add(recording.opponent, 1);
+    Sound sound = Recording(score).mixed(score);
     sound.fadeOut(0.01);
-    sound.scale(0.5 / sound.peak());
     writeOgg(sound, file);
 }
 
