@@ -370,7 +370,8 @@ Samples sing(const Stroke& stroke, const Throat& throat) {
         const double raw = cords.next(stroke.hertz * semitones(shake + off + start * fade(t, startFor)));
         reed.feed(raw + 0.02 * noise.next());
         chest.feed(raw);
-        lips.feed(noise.next() * fade(t, 0.004)); // the consonant: sharp, so that one hears when it starts
+        // The consonant, sharp, so that one hears when it starts, and a little breath.
+        lips.feed(noise.next() * (fade(t, 0.004) + 0.06));
         if (int(t * sampleRate) % 16 == 0) {
             const double open = 1 - 0.6 * fade(t, 0.014);
             for (size_t i = 0; i < mouth.size(); i++) {
@@ -378,7 +379,7 @@ Samples sing(const Stroke& stroke, const Throat& throat) {
                 mouth[i].tune(hertz, hertz / (90 + 35 * double(i)));
             }
         }
-        double out = throat.depth * chest.low + consonant * lips.band;
+        double out = throat.depth * chest.low + consonant * lips.band + 0.5 * lips.high;
         for (size_t i = 0; i < mouth.size(); i++) {
             mouth[i].feed(reed.low);
             out += (i % 2 ? -1 : 1) * vowel.levels[i] * mouth[i].band * 1.8;
@@ -387,12 +388,12 @@ Samples sing(const Stroke& stroke, const Throat& throat) {
     }));
 }
 
-Samples bf(const Stroke& stroke) { return sing(stroke, {0.84, 4500, 2.2, 0.012, 0.4}); }
+Samples bf(const Stroke& stroke) { return sing(stroke, {0.84, 5200, 2.2, 0.012, 0.25}); }
 
 Samples dad(const Stroke& stroke) { return sing(stroke, {1.08, 7000, 0.8, 0.02, 0.2}); }
 
 Samples gf(const Stroke& stroke) {
-    Samples voice = sing(stroke, {0.72, 5000, 0.4, 0.01, 0.5}), strike = bell(stroke);
+    Samples voice = sing(stroke, {0.72, 5000, 0.4, 0.01, 0.35}), strike = bell(stroke);
     strike.resize(std::max(strike.size(), voice.size()));
     for (size_t i = 0; i < voice.size(); i++) strike[i] += 0.8f * voice[i];
     return even(strike);

@@ -24,7 +24,7 @@ local function place(lane, row)
     frames(1)
 end
 
-local before = notes()
+local before, events = notes(), get("state.events.length")
 place(2, 1)
 place(5, 3)
 expect(notes() == before + 2 and get("state.notes[0].strumTime") == 150, "notes stand where they were clicked")
@@ -40,7 +40,7 @@ click()
 frames(1)
 expect(notes() == before + 4 and get("state.selectedNotes[0].chartNoteData") == 3, "and stays where it is dropped")
 for _ = 1, 7 do with("CONTROL", "Z") end
-expect(notes() == before and get("state.events.length") == 4, "all of it taken back")
+expect(notes() == before and get("state.events.length") == events, "all of it taken back")
 for _ = 1, 7 do with("CONTROL", "Y") end
 expect(notes() == before + 4 and selected() == 3, "and made again")
 call("state.updateChartData")
