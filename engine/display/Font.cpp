@@ -2,6 +2,7 @@
 
 #include "core/Files.h"
 #include "core/Log.h"
+#include "display/SystemFonts.h"
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
@@ -95,9 +96,14 @@ Atlas& atlas() {
 
 struct Font::Face {
     explicit Face(std::string data) : bytes(std::move(data)) {
-        if (FT_New_Memory_Face(library(), reinterpret_cast<const FT_Byte*>(bytes.data()),
-                               FT_Long(bytes.size()), 0, &face))
-            throw Error("This is no font");
+        check(FT_New_Memory_Face(library(), reinterpret_cast<const FT_Byte*>(bytes.data()),
+                                 FT_Long(bytes.size()), 0, &face));
+    }
+    explicit Face(const SystemFonts::File& file) {
+        check(FT_New_Face(library(), file.path.c_str(), file.index, &face));
+    }
+    void check(FT_Error error) {
+        if (error) throw Error("This is no font");
         if (FT_IS_SCALABLE(face) && face->units_per_EM > 0) return;
         FT_Done_Face(face);
         throw Error("This font has no outlines");
@@ -109,7 +115,7 @@ struct Font::Face {
     FT_Face face = nullptr;
 };
 
-Font::Font(std::string bytes) : face_(std::make_unique<Face>(std::move(bytes))) {
+Font::Font(std::unique_ptr<Face> owned) : face_(std::move(owned)) {
     static unsigned count = 0;
     number_ = ++count;
     const FT_Face face = face_->face;
@@ -121,7 +127,8 @@ Font::Font(std::string bytes) : face_(std::make_unique<Face>(std::move(bytes))) 
 Font::~Font() = default;
 
 const Ref<Font>& Font::builtIn() {
-    static auto& font = *new Ref<Font>(new Font(std::string(builtInFontStart, builtInFontEnd)));
+    static auto& font =
+        *new Ref<Font>(new Font(std::make_unique<Face>(std::string(builtInFontStart, builtInFontEnd))));
     return font;
 }
 
@@ -133,7 +140,7 @@ Ref<Font> Font::get(const std::string& name) {
     const auto family = std::ranges::find(families, name, &std::pair<const char*, const char*>::first);
     const std::string path = family == std::end(families) ? name : family->second;
     try {
-        place->second = new Font(Files::read(path));
+        place->second = new Font(std::make_unique<Face>(Files::read(path)));
     } catch (const Error& error) {
         traceError("Font " + path + ": " + error.message());
     }
@@ -141,8 +148,21 @@ Ref<Font> Font::get(const std::string& name) {
 }
 
 const Font& Font::fontOf(char32_t code) const {
-    const bool isMissing = !FT_Get_Char_Index(face_->face, code);
-    return isMissing && FT_Get_Char_Index(builtIn()->face_->face, code) ? *builtIn() : *this;
+    const auto has = [&](const Font& font) { return FT_Get_Char_Index(font.face_->face, code) != 0; };
+    if (has(*this)) return *this;
+    if (has(*builtIn())) return *builtIn();
+    static auto& others = *new std::vector<Ref<Font>>;
+    for (const Ref<Font>& other : others)
+        if (has(*other)) return *other;
+    const SystemFonts::File file = SystemFonts::with(code);
+    if (file.path.empty()) return *this;
+    try {
+        others.push_back(new Font(std::make_unique<Face>(file)));
+    } catch (const Error& error) {
+        traceError("Font " + file.path + ": " + error.message());
+        return *this;
+    }
+    return *others.back();
 }
 
 double Font::advance(char32_t code) const {
@@ -198,11 +218,12 @@ Coverage borderAround(const Coverage& letter, const Font::Copies& copies, int ma
 }
 }
 
-const Font::Glyph& Font::glyph(char32_t code, float size, bool bold, bool italic, unsigned border) {
+const Font::Glyph& Font::glyph(char32_t code, float size, bool bold, bool italic, unsigned border,
+                               unsigned shift) {
     const auto size64 = FT_F26Dot6(size * 64 + 0.5f);
-    const std::uint64_t key = std::uint64_t(number_) << 48 | std::uint64_t(border) << 40 |
-                              std::uint64_t(size64) << 24 | std::uint64_t(bold) << 23 |
-                              std::uint64_t(italic) << 22 | code;
+    const std::uint64_t key = std::uint64_t(number_) << 50 | std::uint64_t(border) << 42 |
+                              std::uint64_t(size64) << 26 | std::uint64_t(bold) << 25 |
+                              std::uint64_t(italic) << 24 | std::uint64_t(shift) << 22 | code;
     const auto [place, isNew] = atlas().glyphs.try_emplace(key);
     Glyph& glyph = place->second;
     if (!isNew) return glyph;
@@ -215,6 +236,7 @@ const Font::Glyph& Font::glyph(char32_t code, float size, bool bold, bool italic
         if (bold) FT_Outline_Embolden(&slot->outline, FT_Pos(double(size64) * boldness));
         FT_Matrix slant{0x10000, 0x3000, 0, 0x10000};
         if (italic) FT_Outline_Transform(&slot->outline, &slant);
+        FT_Outline_Translate(&slot->outline, FT_Pos(shift * 16), 0);
         // Fonts may be broken.
         constexpr FT_Pos largest = largestPicture * 64;
         FT_BBox box;

@@ -29,12 +29,14 @@ public:
     using Copies = std::vector<std::pair<float, float>>;
     // What glyph() knows them by, until the next question; 0 without copies: the letter itself.
     static unsigned borderOf(const Copies& copies);
-    // A white picture of the letter or of its border. One that the font lacks comes from the built-in font.
-    const Glyph& glyph(char32_t code, float size, bool bold, bool italic, unsigned border = 0);
+    // A white picture of the letter or of its border, `shift` quarters of a pixel further right. One that the
+    // font lacks comes from the built-in font, else from one of the machine's.
+    const Glyph& glyph(char32_t code, float size, bool bold, bool italic, unsigned border = 0,
+                       unsigned shift = 0);
 
 private:
     struct Face;
-    explicit Font(std::string bytes);
+    explicit Font(std::unique_ptr<Face> face);
     const Font& fontOf(char32_t code) const;
 
     std::unique_ptr<Face> face_;

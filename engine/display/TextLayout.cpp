@@ -178,7 +178,8 @@ void TextLayout::drawLetters(DrawList& list, Look& look, const Matrix& matrix, c
     constexpr float smallestPicture = 4, largestPicture = 400;
     const float pictureSize = std::clamp(float(size) * density, smallestPicture, largestPicture);
     const float scale = float(size) / pictureSize;
-    const auto onPixel = [&](float place) { return std::floor(place / scale + 0.5f) * scale; };
+    // Small letters begin on quarters of a pixel: from whole ones their distances would look uneven.
+    const float steps = pictureSize < 32 ? 4 : 1;
     // A single copy needs no picture of its own.
     Font::Copies copies = border ? border->copies : Font::Copies();
     const auto [right, down] = copies.size() == 1 ? copies[0] : std::pair(0.0f, 0.0f);
@@ -186,21 +187,25 @@ void TextLayout::drawLetters(DrawList& list, Look& look, const Matrix& matrix, c
     for (auto& [x, y] : copies) x /= scale, y /= scale;
     const unsigned borderNumber = Font::borderOf(copies);
     const Tint common = colored(tint, color, border);
+    // How far a slanted letter or its border may stick out of its place.
+    const float reach = float(size) + 200;
     for (std::size_t i = 0; i < lines_.size(); ++i) {
         const float top = float(margin + lineHeight_ * double(i));
         if (top > area.bottom || top + float(lineHeight_) < area.top) continue;
-        const float base = onPixel(top + float(font->ascent()) * float(size));
+        const float base = std::floor((top + float(font->ascent()) * float(size)) / scale + 0.5f) * scale;
         for (std::size_t at = lines_[i].begin; at < lines_[i].end; ++at) {
             const Letter& letter = letters_[at];
-            if (isBlank(letter)) continue;
-            const Font::Glyph& glyph =
-                font->glyph(letter.code, pictureSize, letter.bold, letter.italic, borderNumber);
+            const bool isNear = letter.x + letter.width + reach > area.left && letter.x - reach < area.right;
+            if (!isNear || isBlank(letter)) continue;
+            const float place = std::floor(letter.x / scale * steps + 0.5f) / steps,
+                        pixel = std::floor(place);
+            const Font::Glyph& glyph = font->glyph(letter.code, pictureSize, letter.bold, letter.italic,
+                                                   borderNumber, unsigned((place - pixel) * 4));
             if (!glyph.texture) continue;
             look.texture = glyph.texture.get();
             const std::optional<int>& own = border ? letter.borderColor : letter.color;
             const Tint letterTint = own ? colored(tint, *own, border) : common;
-            const float x = onPixel(letter.x) + right + glyph.left * scale,
-                        y = base + down + glyph.top * scale;
+            const float x = pixel * scale + right + glyph.left * scale, y = base + down + glyph.top * scale;
             const float perX = 1 / float(look.texture->width()), perY = 1 / float(look.texture->height());
             const Area part{glyph.x * perX, glyph.y * perY, (glyph.x + glyph.width) * perX,
                             (glyph.y + glyph.height) * perY};

@@ -35,6 +35,10 @@ function write(text)
         typeCharacter(character, false) frames(1)
     end
 end
+function compose(key, word)
+    press(key) typeCharacter(word, true) frames(1)
+    release(key) frames(1)
+end
 function until_(condition, seconds)
     seconds = seconds or 10
     for _ = 0, seconds * 60 do

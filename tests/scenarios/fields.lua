@@ -45,6 +45,9 @@ expect(focus() and widget(0, "caretIndex") == 7, "behind the last letter")
 write(" Grüße 日本")
 expect(widget(0, "text") == "one two Grüße 日本" and widget(0, "caretIndex") == 16, "letters of any script")
 expect(get("state.shortcuts") == 1, "the screen leaves the keys alone")
+compose("ENTER", "漢字")
+compose("TAB", "か")
+expect(widget(0, "text") == "one two Grüße 日本漢字か", "whole words of an input method: " .. widget(0, "text"))
 tap("ENTER")
 frames(2)
 expect(not focus() and get("state.shortcuts") == 1, "Enter ends it and goes no further")
@@ -203,3 +206,24 @@ setWidget(0, "list", {})
 expect(widget(0, "selectedIndex") == -1 and widget(0, "text") == "" and widget(0, "selectedLabel") == nil, "it is gone")
 clickOn(0, "button")
 expect(rows() == "" and focus(), "an empty list opens, too")
+
+-- Whoever hears of a change may destroy the widget.
+enter("tests.WidgetScreen", [==[[
+    ["backend.ui.KelvoUIInputText", 100, 100],
+    ["backend.ui.KelvoUINumericStepper", 100, 150],
+    ["backend.ui.KelvoUINumericStepper", 100, 200],
+    ["backend.ui.KelvoUIDropDownMenu", 100, 250, ["one", "two"]],
+    ["backend.ui.KelvoUIDropDownMenu", 300, 250, ["one", "two"]]]]==])
+set("state.destroysSenders", true)
+frames(2)
+for i, act in ipairs {
+    function() clickOn(0) write("a") end,
+    function() clickOn(1, "buttonPlus") end,
+    function() setWidget(2, "broadcastInputTextEvent", false) clickOn(2, "behindText") strike("7 ENTER") end,
+    function() clickOn(3, "button") clickOn(3, "_items[1]") end,
+    function() clickOn(4) write("t") end,
+} do
+    act()
+    frames(2)
+    expect(not widget(i - 1, "exists") and not focus(), "widget " .. i - 1 .. " is gone")
+end

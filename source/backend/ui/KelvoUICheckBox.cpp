@@ -1,5 +1,6 @@
 #include "backend/ui/KelvoUICheckBox.h"
 
+#include "backend/ClientPrefs.h"
 #include "backend/Paths.h"
 
 const Class& KelvoUICheckBox::classTable() {
@@ -35,6 +36,7 @@ void KelvoUICheckBox::boxGraphic() { loadBox("kelvo-ui/checkbox"); }
 
 void KelvoUICheckBox::loadBox(const std::string& image) {
     box->loadGraphic(Paths::image(image, "embed"), true, 16, 16);
+    box->set_antialiasing(ClientPrefs::data->antialiasing);
     box->animation->add("false", {0});
     box->animation->add("true", {1});
     box->animation->play("false");

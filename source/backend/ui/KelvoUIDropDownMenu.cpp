@@ -1,10 +1,9 @@
 #include "backend/ui/KelvoUIDropDownMenu.h"
 
-#include "backend/Paths.h"
 #include "flixel/FlxG.h"
 #include "flixel/input/keyboard/FlxKey.h"
-#include "flixel/input/keyboard/FlxKeyboard.h"
 #include "flixel/input/mouse/FlxMouse.h"
+#include "openfl/events/KeyboardEvent.h"
 
 #include <algorithm>
 #include <unordered_set>
@@ -44,13 +43,7 @@ void KelvoUIDropDownMenu::init(double x, double y, const List<std::string>& list
     updateHitbox();
     textObj->set_y(textObj->y() + 2);
 
-    button = make<FlxSprite>(behindText->width() + 1, 0);
-    button->loadGraphic(Paths::image("kelvo-ui/dropdown_button", "embed"), true, 20, 20);
-    button->animation->add("normal", List<int>{0}, 30, false);
-    button->animation->add("pressed", List<int>{1}, 30, false);
-    button->animation->play("normal");
-    add(button);
-
+    button = addKey("dropdown_button", 20, 20, behindText->width() + 1);
     onSelect = callback;
     if (list) list_ = list.copy();
     set_selectedIndex(0);
@@ -123,7 +116,6 @@ double KelvoUIDropDownMenu::placeRow(std::size_t row, int index, double y) {
 
 void KelvoUIDropDownMenu::clickedOn(int index, const std::string& label) {
     set_selectedIndex(index);
-    showDropDown(false);
     if (hasFocus()) set_focusOn(nullptr);
     report(CLICK_EVENT, broadcastDropDownEvent, onSelect, index, label);
 }
@@ -135,6 +127,16 @@ void KelvoUIDropDownMenu::tellChange(const std::string& oldText) {
     showDropDown(true, 0, _curFilter);
     KelvoUIInputText::tellChange(oldText);
 }
+
+void KelvoUIDropDownMenu::onPlainKey(const Ref<KeyboardEvent>& key) {
+    switch (key->keyCode) {
+    case FlxKey::UP: return scroll(-1);
+    case FlxKey::DOWN: return scroll(1);
+    default: return KelvoUIInputText::onPlainKey(key);
+    }
+}
+
+void KelvoUIDropDownMenu::scroll(int rows) { showDropDown(true, curScroll + rows, _curFilter); }
 
 void KelvoUIDropDownMenu::focusEnded() {
     showDropDown(false);
@@ -161,7 +163,5 @@ void KelvoUIDropDownMenu::update(double elapsed) {
     }
     if (!hasFocus()) return;
     if (!isOpen_) showDropDown();
-    const int steps = (isPointedAt() ? FlxG::mouse->wheel() : 0) + int(FlxG::keys->justPressed(FlxKey::UP)) -
-                      int(FlxG::keys->justPressed(FlxKey::DOWN));
-    if (steps != 0) showDropDown(true, curScroll - steps, _curFilter);
+    if (FlxG::mouse->wheel() != 0 && isPointedAt()) scroll(-FlxG::mouse->wheel());
 }

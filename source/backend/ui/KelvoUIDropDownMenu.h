@@ -37,10 +37,12 @@ public:
 
 protected:
     void tellChange(const std::string& oldText) override;
+    void onPlainKey(const Ref<KeyboardEvent>& key) override;
     bool isOnTop() const override { return isOpen_; }
     void drawParts() override;
 
 private:
+    void scroll(int rows);
     void stackRows(const List<std::string>& allowedLabels);
     // Gives the height.
     double placeRow(std::size_t row, int index, double y);

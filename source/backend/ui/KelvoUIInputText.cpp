@@ -235,8 +235,8 @@ void KelvoUIInputText::updateCaret() {
     caret->setPosition(left + edgeBefore(caretIndex_) - 1, top);
 
     const Range range = hasSelection() ? selected() : Range{};
-    const double from = std::max(0.0, edgeBefore(range.begin) - 1),
-                 to = std::min(textObj->width(), edgeBefore(range.end) - 1);
+    const double from = std::max(0.0, edgeBefore(range.begin)),
+                 to = std::min(textObj->width(), edgeBefore(range.end));
     selection->scale.set(std::max(0.0, to - from), textObj->textField->textHeight());
     selection->updateHitbox();
     selection->setPosition(left + from, top);
@@ -339,10 +339,11 @@ void KelvoUIInputText::moveCaret(int index, bool selects) {
 void KelvoUIInputText::onKeyDown(Ref<Event> event) {
     const Ref<KeyboardEvent> key = event.as<KeyboardEvent>();
     if (!key || !hasFocus()) return;
-    if (key->controlKey) return onControlKey(*key);
-    if (!onKeyDown_ignored.contains(key->keyCode)) onPlainKey(key);
-    // The press that ended the typing must not reach the screen as well.
-    if (!hasFocus()) FlxG::dropJustPressed();
+    FlxG::keys->states.dropJust(); // the screen doesn't get the key as well, even if it ends the typing
+    if (key->controlKey)
+        onControlKey(*key);
+    else if (!onKeyDown_ignored.contains(key->keyCode))
+        onPlainKey(key);
 }
 
 void KelvoUIInputText::onControlKey(const KeyboardEvent& key) {

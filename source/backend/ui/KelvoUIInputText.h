@@ -77,6 +77,7 @@ public:
 
 protected:
     virtual void tellChange(const std::string& oldText);
+    virtual void onPlainKey(const Ref<KeyboardEvent>& key);
     bool hasFocus() const { return WidgetFocus::get() == this; }
 
 private:
@@ -103,7 +104,6 @@ private:
     void paste();
     void moveCaret(int index, bool selects);
     void onControlKey(const KeyboardEvent& key);
-    void onPlainKey(const Ref<KeyboardEvent>& key);
     void typeCharacter(const KeyboardEvent& key);
 
     std::string text_;

@@ -1,6 +1,5 @@
 #include "backend/ui/KelvoUINumericStepper.h"
 
-#include "backend/Paths.h"
 #include "core/Numbers.h"
 #include "flixel/FlxG.h"
 #include "flixel/input/mouse/FlxMouse.h"
@@ -47,17 +46,8 @@ void KelvoUINumericStepper::init(double x, double y, double step, double value, 
     isPercent_ = isPercent;
     _updateFilter();
 
-    const auto addButton = [&](double x, const std::string& image) {
-        const auto button = make<FlxSprite>(x, 0);
-        button->loadGraphic(Paths::image("kelvo-ui/" + image, "embed"), true, buttonSize, buttonSize);
-        button->animation->add("normal", List<int>{0}, 30, false);
-        button->animation->add("pressed", List<int>{1}, 30, false);
-        button->animation->play("normal");
-        add(button);
-        return button;
-    };
-    buttonPlus = addButton(fieldWidth(), "stepper_plus");
-    buttonMinus = addButton(fieldWidth() + buttonPlus->width(), "stepper_minus");
+    buttonPlus = addKey("stepper_plus", buttonSize, buttonSize, fieldWidth());
+    buttonMinus = addKey("stepper_minus", buttonSize, buttonSize, fieldWidth() + buttonSize);
     set_value(value);
 }
 

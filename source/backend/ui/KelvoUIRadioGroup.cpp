@@ -1,6 +1,5 @@
 #include "backend/ui/KelvoUIRadioGroup.h"
 
-#include "backend/Paths.h"
 #include "flixel/FlxG.h"
 #include "flixel/input/mouse/FlxMouse.h"
 
@@ -34,17 +33,8 @@ const Class& KelvoUIRadioGroup::classTable() {
 void KelvoUIRadioGroup::init(double x, double y, const List<std::string>& labels, double space, int maxItems,
                              bool isHorizontal, int textWidth) {
     Widget::init(x, y);
-    const auto addArrow = [this](const char* image) {
-        const auto arrow = make<FlxSprite>();
-        arrow->loadGraphic(Paths::image(image, "embed"), true, 18, 24);
-        arrow->animation->add("normal", {0});
-        arrow->animation->add("press", {1});
-        arrow->animation->play("normal");
-        add(arrow);
-        return arrow;
-    };
-    arrowUp = addArrow("kelvo-ui/arrow_up");
-    arrowDown = addArrow("kelvo-ui/arrow_down");
+    arrowUp = addKey("arrow_up", 18, 24, 0, "press");
+    arrowDown = addKey("arrow_down", 18, 24, 0, "press");
     space_ = space;
     textWidth_ = textWidth;
     maxItems_ = maxItems;

@@ -59,7 +59,7 @@ void KelvoUISlider::init(double x, double y, Function<void(double)> callback, do
 double KelvoUISlider::rounded(double value) const { return FlxMath::roundDecimal(value, decimals_); }
 
 double KelvoUISlider::set_value(double value) {
-    value_ = std::max(min_, std::min(max_, value));
+    value_ = std::max(min_, std::min(value, max_));
     valueText->set_text(numberText(rounded(value_)));
     _updateHandleX();
     return value_;

@@ -1,5 +1,7 @@
 #include "backend/ui/Widget.h"
 
+#include "backend/ClientPrefs.h"
+#include "backend/Paths.h"
 #include "backend/ui/Backdrop.h"
 #include "backend/ui/WidgetFocus.h"
 #include "flixel/FlxG.h"
@@ -79,6 +81,18 @@ Ref<FlxSprite> Widget::addPlate(double width, double height, int color, double x
     return plate;
 }
 
+Ref<FlxSprite> Widget::addKey(const std::string& image, int width, int height, double x,
+                              const std::string& pushed) {
+    const auto key = make<FlxSprite>(x, 0);
+    key->loadGraphic(Paths::image("kelvo-ui/" + image, "embed"), true, width, height);
+    key->set_antialiasing(ClientPrefs::data->antialiasing); // for windows of other sizes
+    key->animation->add("normal", {0});
+    key->animation->add(pushed, {1});
+    key->animation->play("normal");
+    add(key);
+    return key;
+}
+
 bool Widget::isPointedAt() const {
     bool isPointed = false;
     each<FlxSprite>([&](const FlxSprite& part) {
@@ -136,5 +150,6 @@ void Widget::cover(const FlxObject& part) const {
 void Widget::destroy() {
     WidgetFocus::forget(*this);
     shownOn_ = nullptr;
+    drawnIn_ = 0; // the pointer finds it nowhere
     FlxSpriteGroup::destroy();
 }

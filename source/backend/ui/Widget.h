@@ -26,6 +26,9 @@ public:
 protected:
     // A new part: a rectangle of one colour.
     Ref<FlxSprite> addPlate(double width, double height, int color = -1, double x = 0, double y = 0);
+    // One to push. Its picture holds two frames; the second is the animation called `pushed`.
+    Ref<FlxSprite> addKey(const std::string& image, int width, int height, double x = 0,
+                          const std::string& pushed = "pressed");
 
     // Whether the pointer lies on that part, be it a member or not.
     bool isPointedAt(const FlxObject& part) const;

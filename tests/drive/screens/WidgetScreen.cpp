@@ -12,6 +12,7 @@ const Class& WidgetScreen::classTable() {
                                     .field("widgets", &WidgetScreen::widgets)
                                     .field("events", &WidgetScreen::events)
                                     .field("shortcuts", &WidgetScreen::shortcuts)
+                                    .field("destroysSenders", &WidgetScreen::destroysSenders)
                                     .method("UIEvent", &WidgetScreen::UIEvent);
     return table;
 }
@@ -36,4 +37,5 @@ void WidgetScreen::update(double elapsed) {
 
 void WidgetScreen::UIEvent(const std::string& id, Ref<FlxBasic> sender) {
     events.push(id + " " + std::to_string(widgets.indexOf(sender)));
+    if (destroysSenders) sender->destroy();
 }

@@ -15,6 +15,7 @@ public:
     List<Ref<FlxBasic>> widgets;
     List<std::string> events; // such as "button_click 0", by the widget's place in the list
     int shortcuts = 0;
+    bool destroysSenders = false;
 
 private:
     std::string description_;
