@@ -1,13 +1,22 @@
 #include "backend/Screens.h"
 
-#include "backend/BaseStage.h"
 #include "backend/MusicBeatState.h"
+#include "backend/ui/MenuSounds.h"
+#include "flixel/FlxG.h"
+#include "flixel/FlxSubState.h"
 
-const Class& Screens::find(const std::string& name) {
-    if (const Class* screen = Class::resolve(name)) return *screen;
-    throw Error("There is no screen " + name);
-}
+bool Screens::has(const std::string& name) { return Class::resolve(name); }
 
-void Screens::switchTo(const std::string& name, std::span<const Value> arguments) {
-    MusicBeatState::switchState(find(name).create(arguments).to<Ref<FlxState>>());
+bool Screens::open(const std::string& name, std::initializer_list<Value> arguments) {
+    const Class* const type = Class::resolve(name);
+    if (!type) {
+        playSound("cancelMenu");
+        return false;
+    }
+    const Ref<FlxState> screen = type->create(arguments).to<Ref<FlxState>>();
+    if (const Ref<FlxSubState> overlay = screen.as<FlxSubState>())
+        FlxG::state->openSubState(overlay);
+    else
+        MusicBeatState::switchState(screen);
+    return true;
 }

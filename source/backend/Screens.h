@@ -1,10 +1,11 @@
-// The way to screens that the caller's folder doesn't know.
+// The door to screens that the game may lack, by the full names of their classes.
 #pragma once
 
 #include "core/core.h"
 
 struct Screens {
-    // By the class's full name. Throws when there is none.
-    static const Class& find(const std::string& name);
-    static void switchTo(const std::string& name, std::span<const Value> arguments = {});
+    static bool has(const std::string& name);
+    // Goes to a screen, or opens a sub-screen over the current one. Without it there is only the cancel
+    // sound, and false.
+    static bool open(const std::string& name, std::initializer_list<Value> arguments = {});
 };

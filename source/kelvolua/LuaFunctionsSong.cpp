@@ -2,7 +2,6 @@
 #include "backend/Conductor.h"
 #include "backend/Highscore.h"
 #include "backend/Paths.h"
-#include "backend/Screens.h"
 #include "backend/Song.h"
 #include "core/Unicode.h"
 #include "flixel/FlxCamera.h"
@@ -11,6 +10,7 @@
 #include "flixel/sound/FlxSound.h"
 #include "flixel/sound/SoundFrontEnd.h"
 #include "kelvolua/LuaFunctions.h"
+#include "states/LoadingState.h"
 #include "states/PlayState.h"
 #include "substates/PauseSubState.h"
 
@@ -105,12 +105,10 @@ void loadSong(const std::string& name, int difficulty) {
     if (song().transitioning) return;
     const std::string next = name.empty() ? Song::loadedSongName.value_or("") : name;
     if (difficulty == -1) difficulty = CurrentSong::storyDifficulty;
-    const Value loading = &Screens::find("states.LoadingState");
     Song::loadFromJson(Highscore::formatSong(next, difficulty), next); // throws when there is none
     CurrentSong::storyDifficulty = difficulty;
     beginLeaving();
-    const Value options[] = {make<PlayState>(), false, true};
-    MusicBeatState::switchState(loading.call("getNextState", options).to<Ref<FlxState>>());
+    LoadingState::loadAndSwitchState(make<PlayState>());
     if (FlxG::sound->music) {
         FlxG::sound->music->pause();
         FlxG::sound->music->set_volume(0);

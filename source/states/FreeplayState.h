@@ -71,7 +71,6 @@ private:
     void turnPage(const Ref<FlxSprite>& arrow, int change);
     bool goBack();
     void takeActionKeys();
-    void openOver(const std::string& name, std::span<const Value> arguments = {});
 
     // Throws when there is none.
     void loadChart();

@@ -7,6 +7,7 @@
 #include "backend/Language.h"
 #include "backend/Mods.h"
 #include "backend/Paths.h"
+#include "backend/Screens.h"
 #include "backend/Song.h"
 #include "backend/ui/KeyRepeat.h"
 #include "backend/ui/MenuSounds.h"
@@ -15,7 +16,6 @@
 #include "core/Log.h"
 #include "core/Numbers.h"
 #include "flixel/FlxG.h"
-#include "flixel/FlxSubState.h"
 #include "flixel/input/keyboard/FlxKey.h"
 #include "flixel/input/keyboard/FlxKeyboard.h"
 #include "flixel/input/mouse/FlxMouse.h"
@@ -128,23 +128,18 @@ void FreeplayState::takeActionKeys() {
     const bool isListening = player->playingMusic;
     const Ref<SongMetadata> song = selected();
     if (FlxG::keys->justPressed(FlxKey::CONTROL) && !isListening) {
-        openOver("options.GameplayChangersSubstate");
+        if (Screens::open("options.GameplayChangersSubstate")) persistentUpdate = false;
     } else if (FlxG::keys->justPressed(FlxKey::SPACE)) {
         if (song) listen();
     } else if (controls()->ACCEPT() && !isListening) {
         if (song) startSong();
     } else if (controls()->RESET() && !isListening && song) {
-        const Value arguments[] = {song->songName, curDifficulty, song->songCharacter};
-        openOver("substates.ResetScoreSubState", arguments);
+        if (!Screens::open("substates.ResetScoreSubState",
+                           {song->songName, curDifficulty, song->songCharacter}))
+            return;
+        persistentUpdate = false;
         playSound("scrollMenu");
     }
-}
-
-void FreeplayState::openOver(const std::string& name, std::span<const Value> arguments) {
-    const Class* const overlay = Class::resolve(name);
-    if (!overlay) return playSound("cancelMenu");
-    persistentUpdate = false;
-    openSubState(overlay->create(arguments).to<Ref<FlxSubState>>());
 }
 
 void FreeplayState::loadChart() {

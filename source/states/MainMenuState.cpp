@@ -332,7 +332,7 @@ void MainMenuState::enter(int entry) {
     open("options.OptionsState");
     if (!isLeaving_) return;
     // The options must not lead back into the last song.
-    Value(&Screens::find("options.OptionsState")).set("onPlayState", false);
+    Value(Class::resolve("options.OptionsState")).set("onPlayState", false);
     if (!CurrentSong::SONG) return;
     CurrentSong::SONG.set("arrowSkin", nullptr);
     CurrentSong::SONG.set("splashSkin", nullptr);
@@ -340,24 +340,21 @@ void MainMenuState::enter(int entry) {
 }
 
 void MainMenuState::leaveFor(const Ref<FlxState>& screen) {
-    isLeaving_ = selectedSomethin = true;
-    FlxG::mouse->set_visible(false);
-    Mouse::set_cursor("arrow");
+    setLeaving(true);
     switchState(screen);
 }
 
-void MainMenuState::open(const std::string& name) {
-    const Class* const screen = Class::resolve(name);
-    if (screen)
-        leaveFor(screen->create({}).to<Ref<FlxState>>());
-    else
-        stay();
-}
+void MainMenuState::open(const std::string& screen) { setLeaving(Screens::open(screen)); }
 
 void MainMenuState::stay() {
-    selectedSomethin = false;
-    FlxG::mouse->set_visible(true);
+    setLeaving(false);
     playSound("cancelMenu");
+}
+
+void MainMenuState::setLeaving(bool isLeaving) {
+    isLeaving_ = selectedSomethin = isLeaving;
+    FlxG::mouse->set_visible(!isLeaving);
+    if (isLeaving) Mouse::set_cursor("arrow");
 }
 
 void MainMenuState::loadSongsList() {

@@ -70,5 +70,6 @@ private:
     // To a screen by its name.
     void open(const std::string& screen);
     void stay();
+    void setLeaving(bool isLeaving);
     bool isLeaving_ = false;
 };

@@ -249,8 +249,9 @@ public:
     void KillNotes();
     bool doDeathCheck(bool skipHealthCheck = false);
     void openPauseMenu();
-    void openChartEditor();
-    void openCharacterEditor();
+    // False when there is no such editor.
+    bool openChartEditor();
+    bool openCharacterEditor();
     void resetRPC(bool showTime = false);
 
     // Notes.

@@ -52,10 +52,7 @@ bool PlayState::endSong() {
     const double percent = std::isfinite(ratingPercent) ? ratingPercent : 0;
     Highscore::saveScore(Song::loadedSongName, songScore, CurrentSong::storyDifficulty, percent);
     set_playbackRate(1);
-    if (chartingMode) {
-        openChartEditor();
-        return false;
-    }
+    if (chartingMode && openChartEditor()) return false;
     if (!CurrentSong::isStoryMode)
         returnToFreeplay();
     else if (!playNextSong())

@@ -11,6 +11,8 @@
 #include "objects/HealthIcon.h"
 #include "objects/StrumNote.h"
 #include "states/ErrorState.h"
+#include "states/FreeplayState.h"
+#include "states/MainMenuState.h"
 #include "states/PlayState.h"
 #include "substates/PauseSubState.h"
 
@@ -61,25 +63,30 @@ void PlayState::haltForEditor() {
     DiscordClient::resetClientID();
 }
 
-void PlayState::openChartEditor() {
-    haltForEditor();
-    chartingMode = true;
-    DiscordClient::changePresence("Chart Editor", {}, {}, true);
-    Screens::switchTo("states.editors.ChartingState");
+bool PlayState::openChartEditor() {
+    const char* const editor = "states.editors.ChartingState";
+    if (Screens::has(editor)) {
+        haltForEditor();
+        chartingMode = true;
+        DiscordClient::changePresence("Chart Editor", {}, {}, true);
+    }
+    return Screens::open(editor);
 }
 
-void PlayState::openCharacterEditor() {
-    haltForEditor();
-    const Value opponent = CurrentSong::chart().player2();
-    Screens::switchTo("states.editors.CharacterEditorState", {&opponent, 1});
+bool PlayState::openCharacterEditor() {
+    const char* const editor = "states.editors.CharacterEditorState";
+    if (Screens::has(editor)) haltForEditor();
+    return Screens::open(editor, {CurrentSong::chart().player2()});
 }
 
 // For a song that can't be played at all. It leads back to where the song came from.
 void PlayState::leaveWithError(const std::string& message) {
     const auto leave = [] {
-        Screens::switchTo(chartingMode               ? "states.editors.ChartingState"
-                          : CurrentSong::isStoryMode ? "states.MainMenuState"
-                                                     : "states.FreeplayState");
+        if (chartingMode && Screens::open("states.editors.ChartingState")) return;
+        if (CurrentSong::isStoryMode)
+            MusicBeatState::switchState(make<MainMenuState>());
+        else
+            MusicBeatState::switchState(make<FreeplayState>());
     };
     transitioning = true;
     FlxTransitionableState::skipNextTransIn = true; // there is nothing yet to fade out

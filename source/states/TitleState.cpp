@@ -170,18 +170,17 @@ void TitleState::onData(const std::string& text) {
     if (!version) return onError("the version file names no version");
     updateVersion = *version;
     const std::string online = lowerCase(updateVersion),
-                      own = lowerCase(CoolUtil::trim(Value(&Screens::find("Main")).get("version").toText()));
+                      own = lowerCase(CoolUtil::trim(Value(Class::resolve("Main")).get("version").toText()));
     trace("version online: " + online + ", your version: " + own);
     if (online == own) return;
     mustUpdate = true;
-    const Class* const prompt = Class::resolve("states.OutdatedState");
-    if (prompted || !prompt) return;
+    if (prompted || !Screens::has("states.OutdatedState")) return;
     trace("Tweaks versions arent matching!");
     prompted = true;
     canContinue = false;
     FlxG::sound->pause();
     skipFades();
-    switchState(prompt->create({}).to<Ref<FlxState>>());
+    Screens::open("states.OutdatedState");
 }
 
 void TitleState::onError(const std::string& message) { trace("error: " + message); }

@@ -27,6 +27,8 @@
 #include "objects/MenuRows.h"
 #include "objects/Note.h"
 #include "openfl/media/Sound.h"
+#include "states/FreeplayState.h"
+#include "states/MainMenuState.h"
 #include "states/PlayState.h"
 
 #include <cmath>
@@ -306,11 +308,12 @@ void PauseSubState::restartSong(bool noTrans) {
 }
 
 void PauseSubState::openOptions() {
+    if (!Screens::open("options.OptionsState")) return;
+    Value(Class::resolve("options.OptionsState")).set("onPlayState", true);
     const Ref<PlayState> song = PlayState::instance;
     song->paused = true;
     if (song->vocals) song->vocals->set_volume(0);
     song->canResync = false;
-    Screens::switchTo("options.OptionsState");
     if (ClientPrefs::data->pauseMusic != "None") {
         // The options go on with the music of this menu.
         FlxG::sound->playMusic(loopedMusic(Paths::formatToSongPath(ClientPrefs::data->pauseMusic)),
@@ -319,7 +322,6 @@ void PauseSubState::openOptions() {
         FlxG::sound->music->set_time(pauseMusic->time());
         pauseMusic->stop();
     }
-    Value(&Screens::find("options.OptionsState")).set("onPlayState", true);
 }
 
 void PauseSubState::exitToMenu() {
@@ -329,7 +331,10 @@ void PauseSubState::exitToMenu() {
     PlayState::seenCutscene = false;
     PlayState::instance->canResync = false;
     Mods::loadTopMod();
-    Screens::switchTo(CurrentSong::isStoryMode ? "states.MainMenuState" : "states.FreeplayState");
+    if (CurrentSong::isStoryMode)
+        MusicBeatState::switchState(make<MainMenuState>());
+    else
+        MusicBeatState::switchState(make<FreeplayState>());
     playMenuMusic();
     PlayState::changedDifficulty = PlayState::chartingMode = false;
     FlxG::camera->set_followLerp(0);
