@@ -55,7 +55,7 @@ void FlxGame::run() {
         // Events are handed out as they come, so that a key counts from the time when it was pressed.
         for (double now = Clock::now(); now < due && !isOver_; now = Clock::now()) {
             window()->wait(due - now);
-            Application::current->guard([&] { takeEvents(); });
+            Application::current->guard([&] { attempt([&] { takeEvents(); }); });
         }
         const double passed = Clock::now() - lastFrame_;
         restartClock();
@@ -68,13 +68,13 @@ void FlxGame::restartClock() { lastFrame_ = Clock::now(); }
 
 // The whole frame, from top to bottom.
 void FlxGame::frame(double seconds) {
-    takeEvents();
-    takeResults();
+    attempt([&] { takeEvents(); });
+    attempt(takeResults);
     const bool isRunning = !isPaused_; // else it is only drawn
     if (isRunning) {
         FlxG::elapsed = std::min(seconds, FlxG::maxElapsed) * FlxG::timeScale;
         changeScreen();
-        update(FlxG::elapsed);
+        attempt([&] { update(FlxG::elapsed); });
         FlxG::cameras->update(FlxG::elapsed);
         // Before drawing, which may wait for the screen.
         Mixer::endFrame(seconds);
@@ -96,8 +96,7 @@ void FlxGame::takeEvents() {
     while (application->nextEvent(event)) {
         if (InputFrontEnd::handle(event, next)) continue;
         if (event.type == SDL_QUIT) {
-            window()->onClose.dispatch();
-            isOver_ = true;
+            if (!mayClose || mayClose()) close();
         } else if (event.type == SDL_WINDOWEVENT) {
             if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) setFocus(false);
             if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) setFocus(true);
@@ -110,10 +109,27 @@ void FlxGame::takeEvents() {
     }
 }
 
+void FlxGame::attempt(const std::function<void()>& step) {
+    try {
+        step();
+    } catch (const std::exception& error) {
+        if (!onError) throw;
+        const auto take = onError; // it may lead to another screen
+        take(error);
+    }
+}
+
+void FlxGame::close() {
+    window()->onClose.dispatch();
+    isOver_ = true;
+}
+
 void FlxGame::changeScreen() {
     if (!FlxG::state && !requested_) requested_ = initialState_();
     const Ref<FlxState> next = std::exchange(requested_, nullptr);
     if (!next) return;
+    mayClose = nullptr;
+    onError = nullptr;
     FlxG::signals->preStateSwitch.dispatch();
     if (FlxG::state) FlxG::state->destroy();
     FlxTimer::globalManager->clear();

@@ -22,6 +22,15 @@ public:
     Ref<Window> window() const;
 
     void switchState(Ref<FlxState> next) { requested_ = next; }
+    // Set by a screen, and gone with it: whether the window may close, and what becomes of errors that would
+    // end the program.
+    std::function<bool()> mayClose;
+    std::function<void(const std::exception&)> onError;
+    // Runs a part of the game whose errors the screen may take.
+    void attempt(const std::function<void()>& step);
+    // Ends the game without asking.
+    void close();
+
     int updateFramerate = 60, drawFramerate = 60, focusLostFramerate = 10;
     bool autoPause() const { return autoPause_; }
     void set_autoPause(bool pauses);

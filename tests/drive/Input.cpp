@@ -256,3 +256,8 @@ void Input::gamepadButton(std::string_view name, bool down) {
     else
         unknown("gamepad button", name);
 }
+
+void Input::closeWindow() {
+    SDL_Event event = newEvent(SDL_QUIT);
+    SDL_PushEvent(&event);
+}

@@ -16,6 +16,8 @@ public:
     void turnWheel(int steps);
     // By its name in FlxGamepadInputID. The gamepad is plugged in with the first press.
     void gamepadButton(std::string_view name, bool down);
+    // The cross on the window.
+    void closeWindow();
 
 private:
     void keyEvent(int scancode, bool down, std::string_view typed);

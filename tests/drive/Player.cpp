@@ -36,7 +36,7 @@ Player::~Player() { stopBackground(); }
 
 void Player::frame() {
     Clock::advance(frameTime);
-    waitForBackground();
+    FlxG::game->attempt(waitForBackground);
     FlxG::game->frame(frameTime);
 }
 
