@@ -159,8 +159,10 @@ std::string Files::read(std::string_view path) {
 
 std::string Files::readText(std::string_view path) { return textFromBytes(read(path)); }
 
-void Files::write(std::string_view path, std::string_view bytes) {
-    std::string place = placeOf(path);
+void Files::write(std::string_view path, std::string_view bytes) { writeExactly(placeOf(path), bytes); }
+
+void Files::writeExactly(std::string_view path, std::string_view bytes) {
+    std::string place(path);
     std::error_code error;
     // A link stays one: what it leads to is replaced.
     if (std::filesystem::is_symlink(place, error))

@@ -5,6 +5,7 @@
 #include "core/Path.h"
 #include "core/core.h"
 #include "flixel/FlxG.h"
+#include "flixel/FlxGame.h"
 #include "flixel/FlxSubState.h"
 #include "flixel/addons/transition/FlxTransitionableState.h"
 #include "lime/ui/FileDialog.h"
@@ -197,9 +198,17 @@ const std::unordered_map<std::string_view, ScenarioFunctions::Function> Scenario
      }},
     {"dialog",
      [](Scenario& s, Arguments a) -> Value {
-         s.dialogAnswer_ = text(a, 0);
+         s.dialogAnswers_.clear();
+         for (const Value& path : a) s.dialogAnswers_.push_back(path.to<std::string>());
          return {};
      }},
+    {"closeWindow",
+     [](Scenario& s, Arguments) -> Value {
+         s.player_.input.closeWindow();
+         s.player_.frame();
+         return {};
+     }},
+    {"isOver", [](Scenario&, Arguments) -> Value { return FlxG::game->isOver(); }},
     {"shot",
      [](Scenario& s, Arguments a) -> Value {
          s.player_.saveShot(text(a, 0));
@@ -226,7 +235,13 @@ Scenario::Scenario(Player& player, ReportWriter& report, std::FILE* terminal)
     : player_(player), report_(report), terminal_(terminal) {
     for (const auto& [name, function] : ScenarioFunctions::table) addFunction(name);
     run(prelude, "=drive");
-    FileDialog::answer = [this] { return std::exchange(dialogAnswer_, ""); };
+    FileDialog::answer = [this](const NativeDialog& dialog) {
+        trace("File dialog at " + dialog.start);
+        if (dialogAnswers_.empty()) return std::string();
+        const std::string path = dialogAnswers_.front();
+        dialogAnswers_.pop_front();
+        return path;
+    };
 }
 
 Scenario::~Scenario() { FileDialog::answer = nullptr; }

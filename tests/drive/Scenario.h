@@ -5,6 +5,8 @@
 #include "Report.h"
 #include "lua/LuaState.h"
 
+#include <deque>
+
 class Scenario final : public LuaState {
 public:
     // What it prints goes to `terminal`.
@@ -21,5 +23,5 @@ private:
     Player& player_;
     ReportWriter& report_;
     std::FILE* terminal_;
-    std::string dialogAnswer_; // for the next file dialog; empty cancels it
+    std::deque<std::string> dialogAnswers_; // for the next file dialogs; "" and none cancel
 };

@@ -1,12 +1,13 @@
 #include "lime/ui/FileDialog.h"
 
 #include "core/Background.h"
+#include "core/Files.h"
 #include "core/Log.h"
 
 #include <filesystem>
 #include <thread>
 
-std::function<std::string()> FileDialog::answer;
+std::function<std::string(const NativeDialog&)> FileDialog::answer;
 
 namespace {
 Ref<FileDialog>& openDialog() {
@@ -25,6 +26,15 @@ std::vector<std::string> parseFilter(const std::string& filter) {
         begin = end + 1;
     }
     return extensions;
+}
+
+std::string findStart(const std::string& path) {
+    std::filesystem::path folder = std::filesystem::current_path() / path, file;
+    if (!Files::isFolder(folder.string())) {
+        file = folder.filename();
+        while (!Files::isFolder(folder.string())) folder = folder.parent_path();
+    }
+    return (std::filesystem::path(*Files::find(folder.string())) / file).string();
 }
 }
 
@@ -54,8 +64,7 @@ bool FileDialog::browse(FileDialogType type, std::optional<std::string> filter,
     dialog.type = type;
     dialog.extensions = parseFilter(filter.value_or(""));
     dialog.title = title.value_or("");
-    dialog.start = (std::filesystem::current_path() / defaultPath.value_or("")).string();
-    if (std::filesystem::is_directory(dialog.start) && !dialog.start.ends_with('/')) dialog.start += '/';
+    dialog.start = findStart(defaultPath.value_or(""));
 
     openDialog() = this;
     const auto finish = [](const std::vector<std::string>& paths, const std::string& problem) {
@@ -63,7 +72,7 @@ bool FileDialog::browse(FileDialogType type, std::optional<std::string> filter,
         if (dialog) dialog->finish(paths, problem);
     };
     if (answer) {
-        const std::string path = answer();
+        const std::string path = answer(dialog);
         post([=] {
             finish(path.empty() ? std::vector<std::string>() : std::vector{dialog.withExtension(path)}, "");
         });

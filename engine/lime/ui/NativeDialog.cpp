@@ -2,7 +2,9 @@
 
 #include "core/Error.h"
 #include "core/Process.h"
+#include "core/Unicode.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 #include <sstream>
@@ -87,7 +89,10 @@ std::vector<std::string> NativeDialog::show() const {
 }
 
 std::string NativeDialog::withExtension(const std::string& path) const {
-    const bool needsOne =
-        type == FileDialogType::SAVE && !extensions.empty() && !std::filesystem::path(path).has_extension();
-    return needsOne ? path + "." + extensions[0] : path;
+    if (type != FileDialogType::SAVE || extensions.empty()) return path;
+    // What follows the last point may be part of the name: "song v1.2".
+    const bool hasOne = std::ranges::any_of(extensions, [&](const std::string& extension) {
+        return lowerCase(path).ends_with("." + lowerCase(extension));
+    });
+    return hasOne ? path : path + "." + extensions[0];
 }

@@ -15,6 +15,6 @@ struct NativeDialog {
 
     // The chosen paths, none when cancelled. Throws when the desktop has no such program.
     std::vector<std::string> show() const;
-    // The name as it will be saved: with an extension, if it has none.
+    // The name as it will be saved: with one of the extensions.
     std::string withExtension(const std::string& path) const;
 };

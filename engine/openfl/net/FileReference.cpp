@@ -27,22 +27,21 @@ const Class& FileReference::classTable() {
     return table;
 }
 
-bool FileReference::browse(List<Ref<FileFilter>> filters) {
+bool FileReference::browse(List<Ref<FileFilter>> filters) { return open(FileDialogType::OPEN, filters); }
+
+bool FileReference::open(FileDialogType type, const List<Ref<FileFilter>>& filters,
+                         const std::optional<std::string>& defaultPath,
+                         const std::optional<std::string>& title) {
     std::string extensions;
     if (filters)
         for (const Ref<FileFilter>& filter : filters) extensions += filter->extension + ";";
-    return open(FileDialogType::OPEN, extensions);
-}
-
-bool FileReference::open(FileDialogType type, std::optional<std::string> filter,
-                         std::optional<std::string> defaultPath, std::optional<std::string> title) {
     const auto dialog = make<FileDialog>();
     const Ref<FileReference> self = this;
     dialog->onSelect.add([self](const std::string& path) { self->openFileDialog_onSelect(path); });
     dialog->onCancel.add([self, state = dialog.get()] {
         state->problem.empty() ? self->openFileDialog_onCancel() : self->fail(state->problem);
     });
-    return dialog->browse(type, filter, defaultPath, title);
+    return dialog->browse(type, extensions, defaultPath, title);
 }
 
 bool FileReference::save(Value content, std::optional<std::string> defaultFileName) {
@@ -71,7 +70,7 @@ void FileReference::openFileDialog_onCancel() { dispatchEvent(make<Event>("cance
 
 void FileReference::saveFileDialog_onSelect(std::string path) {
     try {
-        Files::write(path, __data);
+        Files::writeExactly(path, __data);
     } catch (const Error& error) {
         traceWarning(error.message());
         return fail(error.message());

@@ -32,8 +32,9 @@ public:
 
 protected:
     // Shows any dialog for opening.
-    bool open(FileDialogType type, std::optional<std::string> filter,
-              std::optional<std::string> defaultPath = {}, std::optional<std::string> title = {});
+    bool open(FileDialogType type, const List<Ref<FileFilter>>& filters,
+              const std::optional<std::string>& defaultPath = {},
+              const std::optional<std::string>& title = {});
 
 private:
     void setFile(const std::string& path);
