@@ -114,8 +114,7 @@ void FlxGame::attempt(const std::function<void()>& step) {
         step();
     } catch (const std::exception& error) {
         if (!onError) throw;
-        const auto take = onError; // it may lead to another screen
-        take(error);
+        onError(error);
     }
 }
 

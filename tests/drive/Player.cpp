@@ -10,6 +10,7 @@
 #include "flixel/math/FlxRandom.h"
 #include "flixel/system/frontEnds/CameraFrontEnd.h"
 #include "openfl/display/Stage.h"
+#include "screens/EditorScreen.h"
 #include "screens/FilmScreen.h"
 #include "screens/NotesScreen.h"
 #include "screens/ObjectScreen.h"
@@ -27,7 +28,7 @@ Player::Player(int seed) {
     FlxG::random->set_initialSeed(seed);
     ApplicationMain::create({.title = "drive", .hidden = true});
     registerClasses<SpriteScreen, NotesScreen, FilmScreen, StageScreen, ObjectScreen, PanelScreen,
-                    WidgetScreen>();
+                    WidgetScreen, EditorScreen>();
     setWindowUnseen(true);
     frame();
 }

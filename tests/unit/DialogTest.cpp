@@ -72,6 +72,18 @@ TEST_F(DialogTest, SavesWithAnExtensionAndAsksBeforeItOverwrites) {
     EXPECT_EQ(file->size, 11);
 }
 
+TEST_F(DialogTest, SavesUnderTheVeryNameThatWasChosen) {
+    Files::write(folder + "Song v1.2.json", "old");
+    provideProgram("echo '" + folder + "song v1.2'");
+    EXPECT_TRUE(file->save("new", folder + "gone/song.json"));
+    wait();
+    EXPECT_EQ(Files::read(folder + "Song v1.2.json"), "old");
+    EXPECT_EQ(Files::read(folder + "song v1.2.json"), "new");
+    EXPECT_NE(Files::read(folder + "arguments").find("--filename=" + folder + "song.json\n"),
+              std::string::npos)
+        << "the nearest folder that is there";
+}
+
 TEST_F(DialogTest, ReportsWhatGoesWrong) {
     provideProgram("exit 1");
     EXPECT_TRUE(file->browse());

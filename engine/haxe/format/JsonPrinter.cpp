@@ -70,22 +70,12 @@ void JsonPrinter::write(const Value& key, const Value& given) {
         value.to<Map>().forEach([&](const Value& k, const Value& v) { record.set(k.toText(), v); });
         List<std::string> fields;
         for (const Value& name : record.keys()) fields.push(name.asText());
-        fieldsString(record, fields);
+        writeMap(record, fields);
         break;
     }
     case Value::Kind::List: {
         const Inside inside(*this, value);
-        const auto& list = static_cast<const ListBase&>(*value.held());
-        buf += '[';
-        enter();
-        for (std::size_t i = 0; i < list.length(); ++i) {
-            if (i > 0) buf += ',';
-            breakLine();
-            write(int(i), list.valueAt(i));
-        }
-        leave();
-        if (list.length() > 0) breakLine();
-        buf += ']';
+        writeList(static_cast<const ListBase&>(*value.held()));
         break;
     }
     case Value::Kind::Object:
@@ -97,6 +87,23 @@ void JsonPrinter::write(const Value& key, const Value& given) {
     }
     default: buf += value.toText();
     }
+}
+
+void JsonPrinter::writeList(const ListBase& list) {
+    buf += '[';
+    enter();
+    for (std::size_t i = 0; i < list.length(); ++i) {
+        if (i > 0) buf += ',';
+        breakLine();
+        write(int(i), list.valueAt(i));
+    }
+    leave();
+    if (list.length() > 0) breakLine();
+    buf += ']';
+}
+
+void JsonPrinter::writeMap(const Record& entries, const List<std::string>& fields) {
+    fieldsString(entries, fields);
 }
 
 void JsonPrinter::fieldsString(const Value& value, const List<std::string>& fields) {

@@ -20,6 +20,8 @@ public:
     void quote(const std::string& text);
 
 protected:
+    virtual void writeList(const ListBase& list);
+    virtual void writeMap(const Record& entries, const List<std::string>& fields);
     void breakLine();
     // One level further in. Throws past the depth that can be read again.
     void enter();

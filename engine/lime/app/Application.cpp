@@ -98,10 +98,14 @@ void Application::guard(const std::function<void()>& function) {
     }
 }
 
-void Application::fail(const std::exception& error) {
+void Application::traceStack(const std::exception& error) {
     if (const auto* own = dynamic_cast<const Error*>(&error))
         for (const Error::Frame& frame : own->stack())
             traceLine(frame.function + " in " + frame.file + " (line " + std::to_string(frame.line) + ")");
+}
+
+void Application::fail(const std::exception& error) {
+    traceStack(error);
     traceError(error.what());
     if (!current || !current->window || !current->window->isHidden())
         SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Error", error.what(), nullptr);

@@ -31,6 +31,8 @@ public:
     // Calls a function; what it throws goes to the listeners of "uncaughtError". Without one the program
     // fails.
     static void guard(const std::function<void()>& function);
+    // Where it was thrown, into the log.
+    static void traceStack(const std::exception& error);
     // Says what went wrong and ends the program.
     [[noreturn]] static void fail(const std::exception& error);
     // The end of the program, told to whoever listens.

@@ -1,0 +1,39 @@
+#include "states/editors/content/ExitConfirmationPrompt.h"
+
+#include "backend/CustomFadeTransition.h"
+#include "backend/Screens.h"
+#include "backend/ui/MenuSounds.h"
+#include "flixel/FlxG.h"
+#include "flixel/input/mouse/FlxMouse.h"
+
+const Class& ExitConfirmationPrompt::classTable() {
+    static const Class& table =
+        define<ExitConfirmationPrompt, Prompt>("states.editors.content.ExitConfirmationPrompt")
+            .constructor<Function<void()>>();
+    return table;
+}
+
+void ExitConfirmationPrompt::init(const Function<void()>& finishCallback) {
+    Prompt::init(
+        "There's unsaved progress,\nare you sure you want to exit?",
+        [finishCallback] {
+            exit();
+            if (finishCallback) finishCallback();
+        },
+        nullptr, "Exit");
+}
+
+void ExitConfirmationPrompt::beforeExit(Function<void()> goOn) {
+    Ref<FlxState> top = FlxG::state;
+    while (top->subState() && !top->subState().as<CustomFadeTransition>()) top = top->subState();
+    if (top.as<ExitConfirmationPrompt>()) return; // it is being asked
+    const auto prompt = make<ExitConfirmationPrompt>();
+    prompt->yesFunction = goOn;
+    top->openSubState(prompt);
+}
+
+void ExitConfirmationPrompt::exit() {
+    if (!Screens::open("states.editors.MasterEditorMenu")) return;
+    FlxG::mouse->set_visible(false);
+    playMenuMusic();
+}

@@ -1,0 +1,114 @@
+#include "states/editors/content/FileDialogHandler.h"
+
+#include "core/Files.h"
+#include "core/Log.h"
+#include "openfl/events/IOErrorEvent.h"
+#include "openfl/net/FileFilter.h"
+
+const Class& FileDialogHandler::classTable() {
+    using Me = FileDialogHandler;
+    const Value none;
+    static const Class& table = define<Me, FlxBasic>("states.editors.content.FileDialogHandler")
+                                    .constructor<>()
+                                    .field("_fileRef", &Me::_fileRef)
+                                    .field("_dialogMode", &Me::_dialogMode)
+                                    .field("onComplete", &Me::onComplete)
+                                    .field("onCancel", &Me::onCancel)
+                                    .field("onError", &Me::onError)
+                                    .field("data", &Me::data)
+                                    .field("path", &Me::path)
+                                    .field("completed", &Me::completed)
+                                    .method("open", &Me::open, {none, none, none, none, none, none})
+                                    .method("openDirectory", &Me::openDirectory, {none, none, none, none})
+                                    .method("save", &Me::save, {none, none, none, none, none});
+    return table;
+}
+
+static constexpr const char* busy = "Another file dialog is open";
+
+void FileDialogHandler::init() {
+    _fileRef = make<FileReferenceCustom>();
+    // A dialog may outlast the screen, which lets go of the reference.
+    const Ref<FileDialogHandler> self = this;
+    _fileRef->addEventListener("select", [self](const Ref<Event>&) { self->onSelect(); });
+    _fileRef->addEventListener("cancel",
+                               [self](const Ref<Event>&) { self->finish(&FileDialogHandler::onCancel); });
+    _fileRef->addEventListener(
+        "ioError", [self](const Ref<Event>& event) { self->fail(event.as<IOErrorEvent>()->text); });
+}
+
+void FileDialogHandler::start(FileDialogType mode, const Callback& onComplete, const Callback& onCancel,
+                              const Callback& onError) {
+    if (!completed) throw Error("You must finish previous operation before starting a new one.");
+    _dialogMode = mode;
+    this->onComplete = onComplete;
+    this->onCancel = onCancel;
+    this->onError = onError;
+    completed = false;
+    data = path = std::nullopt;
+    problem.clear();
+}
+
+std::string FileDialogHandler::startingAt(const std::string& name) const {
+    return folder.empty() || name.find('/') != name.npos ? name : folder + "/" + name;
+}
+
+void FileDialogHandler::open(const std::optional<std::string>& defaultName,
+                             const std::optional<std::string>& title, List<Ref<FileFilter>> filter,
+                             const Callback& onComplete, const Callback& onCancel, const Callback& onError) {
+    start(FileDialogType::OPEN, onComplete, onCancel, onError);
+    if (!filter) filter = {make<FileFilter>("JSON", "json")};
+    if (!_fileRef->browseEx(_dialogMode, startingAt(defaultName.value_or("")), title, filter)) fail(busy);
+}
+
+void FileDialogHandler::openDirectory(const std::optional<std::string>& title, const Callback& onComplete,
+                                      const Callback& onCancel, const Callback& onError) {
+    start(FileDialogType::OPEN_DIRECTORY, onComplete, onCancel, onError);
+    if (!_fileRef->browseEx(_dialogMode, startingAt(""), title)) fail(busy);
+}
+
+void FileDialogHandler::save(const std::string& fileName, const std::string& text, const Callback& onComplete,
+                             const Callback& onCancel, const Callback& onError) {
+    start(FileDialogType::SAVE, onComplete, onCancel, onError);
+    if (!_fileRef->save(text, startingAt(fileName))) fail(busy);
+}
+
+void FileDialogHandler::onSelect() {
+    if (completed) return;
+    std::string chosen = _fileRef->__path;
+    switch (_dialogMode) {
+    case FileDialogType::SAVE:
+        chosen = _fileRef->_trackSavedPath.value_or("");
+        trace("Saved file to: " + chosen);
+        break;
+    case FileDialogType::OPEN_DIRECTORY: trace("Loaded directory: " + chosen); break;
+    default: try { data = Files::readText(chosen);
+        } catch (const Error& error) {
+            return fail(error.message());
+        }
+        trace("Loaded file from: " + chosen);
+    }
+    path = chosen;
+    folder = _dialogMode == FileDialogType::OPEN_DIRECTORY ? chosen : chosen.substr(0, chosen.rfind('/'));
+    finish(&FileDialogHandler::onComplete);
+}
+
+void FileDialogHandler::fail(const std::string& reason) {
+    problem = reason;
+    finish(&FileDialogHandler::onError);
+}
+
+void FileDialogHandler::finish(Callback FileDialogHandler::*told) {
+    completed = true;
+    const Callback callback = this->*told;
+    onComplete = onCancel = onError = nullptr; // they hold what the operation was about
+    if (callback) callback();
+}
+
+void FileDialogHandler::destroy() {
+    completed = true;
+    _fileRef = nullptr;
+    onComplete = onCancel = onError = nullptr;
+    data = path = std::nullopt;
+    FlxBasic::destroy();
+}

@@ -1,0 +1,17 @@
+// A file reference whose dialog can also choose a folder, start elsewhere and have a title.
+#pragma once
+
+#include "openfl/net/FileReference.h"
+
+class FileReferenceCustom final : public FileReference {
+public:
+    static const Class& classTable();
+
+    // False while another dialog is open.
+    bool browseEx(FileDialogType browseType = FileDialogType::OPEN,
+                  std::optional<std::string> defaultPath = {}, std::optional<std::string> title = {},
+                  List<Ref<FileFilter>> typeFilter = nullptr);
+    void saveFileDialog_onSelect(std::string path) override;
+
+    std::optional<std::string> _trackSavedPath; // where the last save went
+};

@@ -1,0 +1,68 @@
+#include "states/editors/content/Prompt.h"
+
+#include "backend/ui/KelvoUIButton.h"
+#include "flixel/FlxG.h"
+#include "flixel/util/FlxAxes.h"
+#include "flixel/util/FlxColor.h"
+
+const Class& Prompt::classTable() {
+    using Me = Prompt;
+    using Action = Function<void()>;
+    static const Class& table =
+        define<Me, BasePrompt>("states.editors.content.Prompt")
+            .constructor<std::string, Action, Action, std::string, std::string>({nullptr, "OK", "Cancel"})
+            .field("yesFunction", &Me::yesFunction)
+            .field("noFunction", &Me::noFunction)
+            .field("_yesTxt", &Me::_yesTxt)
+            .field("_noTxt", &Me::_noTxt)
+            .method("promptCreate", &Me::promptCreate);
+    return table;
+}
+
+void Prompt::init(const std::string& title, const Function<void()>& yesFunction,
+                  const Function<void()>& noFunction, const std::string& yesText, const std::string& noText) {
+    this->yesFunction = yesFunction;
+    this->noFunction = noFunction;
+    _yesTxt = yesText;
+    _noTxt = noText;
+    BasePrompt::init(420, 160, title, [this](const Ref<BasePrompt>& prompt) { promptCreate(prompt); });
+}
+
+void Prompt::beforeLoss(Function<void()> goOn) {
+    FlxG::state->openSubState(make<Prompt>("Warning: Any unsaved progress\nwill be lost.", goOn));
+}
+
+void Prompt::promptCreate(Ref<BasePrompt>) {
+    const auto addButton = [this](const std::string& label, double distance, void (Prompt::*act)()) {
+        const auto button = make<KelvoUIButton>(0, bg->y() + 110, label, [this, act] {
+            if (_blockInput == 0) (this->*act)();
+        });
+        button->screenCenter(FlxAxes::X);
+        button->set_x(button->x() + distance);
+        add(button);
+        return button;
+    };
+    const auto yes = addButton(_yesTxt, -100, &Prompt::accept);
+    yes->normalStyle.set("bgColor", FlxColor::RED);
+    yes->normalStyle.set("textColor", FlxColor::WHITE);
+    addButton(_noTxt, 100, &Prompt::close);
+}
+
+void Prompt::accept() {
+    // It may open the next question, leave the screen or throw.
+    const struct Closing {
+        Prompt& prompt;
+        ~Closing() { prompt.BasePrompt::close(); }
+    } closing{*this};
+    yesFunction();
+}
+
+void Prompt::close() {
+    if (noFunction) noFunction();
+    BasePrompt::close();
+}
+
+void Prompt::destroy() {
+    yesFunction = noFunction = nullptr;
+    BasePrompt::destroy();
+}

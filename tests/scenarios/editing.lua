@@ -1,0 +1,71 @@
+-- What all editors share: questions, unsaved work, the window, errors and files.
+local prompts = "states.editors.content."
+local function isAsked(name) return subclass() == prompts .. name end
+local function message() return get("state.outputTxt.text") end
+local function clickOn(button)
+    mouse(640 + button, 400)
+    run(0.2)
+    click()
+    frames(2)
+end
+local yes, no = -100, 100
+enter("tests.EditorScreen")
+
+-- A question takes no answer in its first moment, then keys and buttons.
+call("state.edit", "a")
+local folder = "tweaks/tweak1/data/"
+dialog(folder .. "notes v1.2")
+call("state.save")
+call("state.edit", "b")
+frames(2)
+expect(message() == "Saved to: " .. folder .. "notes v1.2.txt", "it has the extension of its kind")
+expect(log():find("File dialog at [^\n]*/" .. folder .. "notes.txt"), "the dialog starts where the files are")
+expect(get("state.unsavedProgress"), "what changed meanwhile isn't saved")
+
+closeWindow()
+frames(1)
+expect(isAsked("ExitConfirmationPrompt"), "the window asks")
+closeWindow()
+frames(1)
+expect(not isOver() and not get("substate.subState"), "once")
+tap("ESCAPE")
+expect(isAsked("ExitConfirmationPrompt"), "a key in the first moment is no answer")
+run(0.2)
+tap("ESCAPE")
+expect(not subclass() and not isOver(), "and stays open")
+
+-- Loading asks first, and over the question the window does.
+dialog(folder .. "notes v1.2.txt")
+call("state.open")
+frames(2)
+expect(isAsked("Prompt"), "the new text is about to go")
+closeWindow()
+frames(1)
+expect(isAsked("ExitConfirmationPrompt"), "the window's question lies on top")
+clickOn(no)
+expect(isAsked("Prompt") and get("state.text") == "b", "the first question waits")
+clickOn(yes)
+expect(not subclass() and get("state.text") == "a", "the file is there")
+expect(not get("state.unsavedProgress"), "and nothing else")
+
+-- Errors leave the editor open.
+dialog(folder .. "none.json")
+call("state.open")
+frames(2)
+expect(message():find("none.json"), "a missing file is named")
+expect(get("state.fileDialog.completed"), "and another can be chosen")
+set("state.isTorn", true)
+run(1)
+expect(message() == "Error: the text is torn", "an error is told")
+expect(get("state.outputTxt.time") < 2.1, "once, though it comes in every frame")
+set("state.isTorn", false)
+dialog("", folder .. "a.json", folder .. "b.json")
+call("state.save")
+frames(2)
+call("state.save")
+frames(2)
+expect(get("state.fileDialog.path") == folder .. "a.json.txt", "one answer for each dialog")
+
+-- With everything saved the window closes at once.
+closeWindow()
+expect(isOver(), "nothing is lost")
