@@ -37,7 +37,8 @@ for _, side in ipairs { -1, 1 } do
     local up = beam.bent(-side * 7, {
         body = { sy = 1.025, sx = 0.99, angle = side, x = side * 5 }, hat = { tipX = side * 18, tipY = 14 },
         moustache = { lift = -12 }, eyes = { lx = 0.6 },
-        armBack = { handX = 6, handY = 10 }, armFront = { handX = -6, handY = 10 }, [light] = { angle = side * 8, y = -6 },
+        armBack = { handX = 6, handY = 10 }, armFront = { handX = -6, handY = 10 },
+        [light] = { angle = side * 8, y = -6 },
     })
     beam:animate(frames, side < 0 and "DAD dance left" or "DAD dance right", 8, {
         { 0, beam:mix(rest, down, 0.85) }, { 1, down }, { 4, up }, { 7, beam:mix(rest, up, 0.25) },

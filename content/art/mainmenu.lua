@@ -193,17 +193,20 @@ save(FOLDER .. "border", border)
 
 -- The gull nods: down on the beat, up with a flick of the wing.
 local frames = {}
-local stands = { root = { x = 12 } } -- clear of the rope frame
-quill:poses(frames, "menu-guy idle", { stands })
+local function stand(pose) -- clear of the rope frame
+    pose.root = { x = 12 }
+    return pose
+end
+quill:poses(frames, "menu-guy idle", { stand {} })
 quill:animate(frames, "menu-guy bop", 10, {
-    { 0, stands },
-    { 2, { root = stands.root, body = { sy = 0.93, sx = 1.03, tail = -12 }, head = { y = 9, angle = 9 }, cap = { y = -3, swing = -14 },
-        wing = { angle = 7 }, face = { eyes = "happy" },
+    { 0, stand {} },
+    { 2, stand { body = { sy = 0.93, sx = 1.03, tail = -12 }, head = { y = 9, angle = 9 },
+        cap = { y = -3, swing = -14 }, wing = { angle = 7 }, face = { eyes = "happy" },
         legBack = { bend = 7 }, legFront = { bend = 7 }, scarf = { wave = -6 } } },
-    { 5, { root = stands.root, body = { sy = 1.03, tail = 8 }, head = { y = -6, angle = -7 }, cap = { y = -5, swing = 10 },
+    { 5, stand { body = { sy = 1.03, tail = 8 }, head = { y = -6, angle = -7 }, cap = { y = -5, swing = 10 },
         wing = { angle = -13 }, beak = { open = 0.9 }, face = { eyes = "happy" },
         scarf = { wave = 6 } } },
-    { 9, stands },
+    { 9, stand {} },
 })
 saveAtlas(FOLDER .. "menu-guy", frames)
 

@@ -106,9 +106,10 @@ local function still(turn, shape, colours, scale)
     return c
 end
 
--- Stripes that can be stretched in height; with an `ending`, a round end that looks down.
+-- Stripes that can be stretched in height; with an `ending`, a round end that looks down. The game sets the pieces of
+-- a hold at 75/77 of their height, and where two overlap or gape, a line shows.
 local function hold(ending)
-    local c = canvas(50, ending and 64 or 44)
+    local c = canvas(50, ending and 64 or 77)
     local stripes = { { 0, RIM }, { 7, KEYS.shade }, { 12, BODY }, { 31, KEYS.light }, { 37, BODY } }
     local right = { 50, 43, 43, 43, 43 }
     for i, stripe in ipairs(stripes) do
@@ -125,7 +126,7 @@ local function hold(ending)
                 c:restore()
             end
         else
-            c:rectangle(x1, 0, x2 - x1, 43)
+            c:rectangle(x1, 0, x2 - x1, 75)
             c:fill(stripe[2])
         end
     end

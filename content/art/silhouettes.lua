@@ -4,7 +4,7 @@ local dib = require "dib"
 local palette = require "palette"
 
 local BLACK = { 0, 0, 0 }
-palette.dark = function() return BLACK end
+palette.dark = function() return BLACK end -- no light or shade is left
 palette.light = palette.dark
 
 for name, look in pairs { silhouetteDad = { beam, -4, 1 }, silhouetteBF = { dib, -6, 2 } } do

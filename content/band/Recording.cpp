@@ -32,10 +32,17 @@ bool inDuet(const Score& score, const std::vector<Tone>& own, const Tone& tone) 
     });
 }
 
+/// Seconds by which a tone comes after its step; `finger` counts the tones of one chord.
+double delay(const Score& score, const Instrument& instrument, const Tone& tone, int finger,
+             uint32_t number) {
+    const auto drags = score.late.find(instrument.name);
+    return finger * instrument.strum + (instrument.role == Role::chords ? 0.004 * loose(number) : 0) +
+           (drags != score.late.end() && tone.step % 2 ? drags->second : 0);
+}
+
 void perform(const Score& score, const Instrument& instrument, const std::vector<Tone>& tones, double gain,
              int passes, Microphone& microphone) {
     const int players = instrument.width > 0 ? 2 : 1;
-    const auto drags = score.late.find(instrument.name);
     int finger = 0;
     for (size_t i = 0; i < tones.size(); i++) {
         const Tone& tone = tones[i];
@@ -45,9 +52,7 @@ void perform(const Score& score, const Instrument& instrument, const std::vector
         const bool doubled = voice && inDuet(score, tones, tone);
         const uint32_t number = uint32_t(2 * i + 1);
         const double strength = tone.strength * (voice ? 1 : 0.92 + 0.12 * loose(number));
-        const double late = finger * instrument.strum +
-                            (instrument.role == Role::chords ? 0.004 * loose(number + 1) : 0) +
-                            (drags != score.late.end() && tone.step % 2 ? drags->second : 0);
+        const double late = delay(score, instrument, tone, finger, number + 1);
         const double level =
             gain * std::pow(strength, 1.5) / std::sqrt(players) * (doubled ? decibels(2) : 1);
         for (int player = 0; player < players; player++) {
@@ -127,5 +132,5 @@ void Recording::master(const Score& score) {
         limit({track}, decibels(-6));
     }
     duck(band, {&player, &opponent});
-    limit({&band, &player, &opponent}, decibels(-1.6));
+    limit({&band, &player, &opponent}, decibels(-2));
 }

@@ -65,6 +65,7 @@ public:
     }
 
     void finish() {
+        if (piece.form.empty()) throw ScoreError("there is no form");
         if (backwards) piece.turnRound();
         piece.perform(score);
         if (length > 0) score.bpm = 15 * Score::stepsPerBar * score.bars / length;
