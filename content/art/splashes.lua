@@ -61,8 +61,10 @@ local function crown(c, t)
     local drops = {}
     for i = 0, 7 do
         local big = i % 2 == 0
-        local size = (big and 14 or 9) * (1 - t * t * 0.8)
-        drops[i + 1] = flying(i * 45 + 22, radius + 12 + (big and 26 or 14) * out(t), size, size * (1.6 + 1.6 * out(t)))
+        local size = (big and 13 or 8) * (1 - t * t * 0.8)
+        -- Off the ring, or the whole would look like a cogwheel.
+        drops[i + 1] = flying(i * 45 + (big and 22 or 34), radius + 26 + (big and 32 or 12) * out(t), size,
+            size * (1.7 + 1.6 * out(t)))
     end
     water(c, drops, 5 * (1 - t) + 1)
 end
