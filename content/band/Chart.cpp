@@ -31,7 +31,7 @@ struct Ease {
     double apart; ///< milliseconds between two tones
 };
 
-constexpr Ease easy = {0.5, 290}, normal = {0.78, 190};
+constexpr Ease easy = {0.5, 290}, normal = {0.8, 190};
 
 /// Those on strong beats stay first, then the others as long as they fit.
 std::vector<Tone> thin(const Score& score, const std::vector<Tone>& tones, const Ease& ease) {
