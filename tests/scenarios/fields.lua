@@ -75,6 +75,20 @@ for keys, result in pairs {
 end
 events()
 
+-- Accents that wait for their letter.
+local acute, tilde = 180, 126
+for result, keys in pairs {
+    ["é"] = { { acute }, { 69, 101 } }, ["È"] = { { acute, 0, true }, { 69, 69 } }, ["´b"] = { { acute }, { 66, 98 } },
+    ["´´"] = { { acute }, { acute } }, ["~"] = { { tilde }, { 32, 32 } }, ["ñ"] = { { tilde }, { 78, 110 } },
+    ["~e"] = { { tilde }, { 69, 101 } }, ["Ç"] = { { 231, 0, true } },
+} do
+    setWidget(0, "text", "")
+    clickOn(0)
+    for _, key in ipairs(keys) do call("state.sendKey", unpack(key)) end
+    expect(widget(0, "text") == result, result .. ": " .. widget(0, "text"))
+end
+events()
+
 -- A selection gives way to a letter in one change; what is turned away changes nothing.
 setWidget(0, "text", "abc")
 clickOn(0)

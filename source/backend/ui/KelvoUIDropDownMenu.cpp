@@ -116,6 +116,7 @@ double KelvoUIDropDownMenu::placeRow(std::size_t row, int index, double y) {
 
 void KelvoUIDropDownMenu::clickedOn(int index, const std::string& label) {
     set_selectedIndex(index);
+    showDropDown(false);
     if (hasFocus()) set_focusOn(nullptr);
     report(CLICK_EVENT, broadcastDropDownEvent, onSelect, index, label);
 }

@@ -5,6 +5,8 @@
 #include "flixel/FlxG.h"
 #include "flixel/input/keyboard/FlxKey.h"
 #include "flixel/input/keyboard/FlxKeyboard.h"
+#include "openfl/display/Stage.h"
+#include "openfl/events/KeyboardEvent.h"
 
 const Class& WidgetScreen::classTable() {
     static const Class& table = define<WidgetScreen, MusicBeatState>("tests.WidgetScreen")
@@ -13,6 +15,7 @@ const Class& WidgetScreen::classTable() {
                                     .field("events", &WidgetScreen::events)
                                     .field("shortcuts", &WidgetScreen::shortcuts)
                                     .field("destroysSenders", &WidgetScreen::destroysSenders)
+                                    .method("sendKey", &WidgetScreen::sendKey, {0, false})
                                     .method("UIEvent", &WidgetScreen::UIEvent);
     return table;
 }
@@ -33,6 +36,10 @@ void WidgetScreen::create() {
 void WidgetScreen::update(double elapsed) {
     MusicBeatState::update(elapsed);
     if (!KelvoUIInputText::focusOn() && FlxG::keys->justPressed(FlxKey::ANY)) ++shortcuts;
+}
+
+void WidgetScreen::sendKey(int keyCode, int charCode, bool shift) {
+    FlxG::stage->dispatchEvent(make<KeyboardEvent>("keyDown", charCode, keyCode, false, false, shift));
 }
 
 void WidgetScreen::UIEvent(const std::string& id, Ref<FlxBasic> sender) {

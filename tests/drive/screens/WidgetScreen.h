@@ -10,6 +10,8 @@ public:
     void init(const std::string& widgets);
     void create() override;
     void update(double elapsed) override;
+    // As scripts send keys that no keyboard has.
+    void sendKey(int keyCode, int charCode = 0, bool shift = false);
     void UIEvent(const std::string& id, Ref<FlxBasic> sender);
 
     List<Ref<FlxBasic>> widgets;
