@@ -91,6 +91,12 @@ std::optional<std::string> findPath(const std::string& path) {
     return folder + found->second;
 }
 
+// With its slash at the end.
+std::string folderOf(const std::string& path) {
+    const std::size_t slash = path.rfind('/');
+    return slash == path.npos ? "./" : path.substr(0, slash + 1);
+}
+
 // Where a file of that name is or would be.
 std::string placeOf(std::string_view path) {
     const std::string wanted = withSlashes(path);
@@ -107,6 +113,13 @@ std::string existing(const char* what, std::string_view path) {
     return *found;
 }
 
+// Of a new file. Asking for the mask changes it for a moment, so that happens before there are other threads.
+const mode_t newFileRights = [] {
+    const mode_t mask = ::umask(0);
+    ::umask(mask);
+    return 0666 & ~mask;
+}();
+
 struct Descriptor {
     int number;
     ~Descriptor() {
@@ -122,6 +135,36 @@ int writeAll(int file, std::string_view bytes) {
     }
     return 0;
 }
+
+// A new file gets its name when it is complete. Until then it bears a longer one, at whose end mkstemp() puts
+// letters and digits.
+constexpr std::string_view temporaryEnding = ".XXXXXX";
+
+void replaceFile(std::string place, std::string_view bytes, bool isLasting) {
+    std::error_code error;
+    // A link stays one: what it leads to is replaced.
+    if (std::filesystem::is_symlink(place, error))
+        if (const auto real = std::filesystem::canonical(place, error); !error) place = real;
+
+    std::string temporary = place + std::string(temporaryEnding);
+    const int file = ::mkstemp(temporary.data());
+    if (file < 0) fail("write", place, errno);
+    struct stat old;
+    const bool replaces = ::stat(place.c_str(), &old) == 0;
+    int reason = replaces && S_ISDIR(old.st_mode) ? EISDIR : writeAll(file, bytes);
+    ::fchmod(file, replaces ? old.st_mode & 0777 : newFileRights);
+    // The name must not reach the disk before the bytes.
+    if (isLasting && reason == 0 && ::fdatasync(file) != 0) reason = errno;
+    if (::close(file) != 0 && reason == 0) reason = errno;
+    if (reason == 0 && ::rename(temporary.c_str(), place.c_str()) != 0) reason = errno;
+    if (reason != 0) {
+        ::unlink(temporary.c_str());
+        fail("write", place, reason);
+    }
+    if (!isLasting) return;
+    const Descriptor folder{::open(folderOf(place).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)};
+    if (folder.number >= 0) ::fsync(folder.number);
+}
 }
 
 bool Files::exists(std::string_view path) { return find(path).has_value(); }
@@ -135,10 +178,14 @@ bool Files::isFolder(std::string_view path) {
 std::optional<std::string> Files::find(std::string_view path) { return findPath(withSlashes(path)); }
 
 std::string Files::read(std::string_view path) {
-    const Descriptor file{::open(existing("read", path).c_str(), O_RDONLY | O_CLOEXEC)};
+    // A pipe could keep the game waiting, and a device never end.
+    const Descriptor file{::open(existing("read", path).c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK)};
     if (file.number < 0) fail("read", path, errno);
     struct stat status;
     if (::fstat(file.number, &status) != 0) fail("read", path, errno);
+    if (S_ISDIR(status.st_mode)) fail("read", path, EISDIR);
+    if (!S_ISREG(status.st_mode))
+        throw Error("Could not read " + std::string(path) + ": it is no ordinary file");
     std::string bytes;
     std::size_t used = 0;
     // One byte more than the file is said to hold, so that its end shows without growing.
@@ -159,29 +206,28 @@ std::string Files::read(std::string_view path) {
 
 std::string Files::readText(std::string_view path) { return textFromBytes(read(path)); }
 
-void Files::write(std::string_view path, std::string_view bytes) { writeExactly(placeOf(path), bytes); }
+void Files::write(std::string_view path, std::string_view bytes) {
+    replaceFile(placeOf(path), bytes, false);
+}
 
-void Files::writeExactly(std::string_view path, std::string_view bytes) {
-    std::string place(path);
-    std::error_code error;
-    // A link stays one: what it leads to is replaced.
-    if (std::filesystem::is_symlink(place, error))
-        if (const auto real = std::filesystem::canonical(place, error); !error) place = real;
+void Files::save(std::string_view path, std::string_view bytes) { replaceFile(placeOf(path), bytes, true); }
 
-    std::string temporary = place + ".XXXXXX";
-    const int file = ::mkstemp(temporary.data());
-    if (file < 0) fail("write", path, errno);
-    struct stat old;
-    const bool replaces = ::stat(place.c_str(), &old) == 0;
-    int reason = replaces && S_ISDIR(old.st_mode) ? EISDIR : writeAll(file, bytes);
-    const mode_t mask = ::umask(0);
-    ::umask(mask);
-    ::fchmod(file, replaces ? old.st_mode & 0777 : 0666 & ~mask);
-    if (::close(file) != 0 && reason == 0) reason = errno;
-    if (reason == 0 && ::rename(temporary.c_str(), place.c_str()) != 0) reason = errno;
-    if (reason == 0) return;
-    ::unlink(temporary.c_str());
-    fail("write", path, reason);
+void Files::saveExactly(std::string_view path, std::string_view bytes) {
+    replaceFile(std::string(path), bytes, true);
+}
+
+void Files::removeLeftovers(std::string_view path) {
+    const std::string place = placeOf(path), folder = folderOf(place),
+                      name = place.substr(place.rfind('/') + 1);
+    for (const std::string& other : list(folder)) {
+        if (other.size() != name.size() + temporaryEnding.size() || !other.starts_with(name + ".")) continue;
+        struct stat status;
+        const std::string leftover = folder + other;
+        // A younger one may belong to a game that is running.
+        constexpr std::time_t hour = 3600;
+        if (::stat(leftover.c_str(), &status) == 0 && status.st_mtime < std::time(nullptr) - hour)
+            ::unlink(leftover.c_str());
+    }
 }
 
 void Files::copy(std::string_view from, std::string_view to) { write(to, read(from)); }
@@ -243,6 +289,8 @@ std::vector<std::string> Files::list(std::string_view folder) {
 std::optional<std::string> Files::inside(std::string_view folder, std::string_view path) {
     std::vector<std::string> parts;
     const std::string wanted = withSlashes(path);
+    // The system would read no further than a zero byte.
+    if (wanted.find('\0') != wanted.npos) return std::nullopt;
     for (std::size_t start = 0; start < wanted.size();) {
         const std::size_t end = std::min(wanted.find('/', start), wanted.size());
         const std::string part = wanted.substr(start, end - start);

@@ -18,8 +18,12 @@ struct Files {
     static std::string readText(std::string_view path);
     // Whole or not at all: an old file stays until the new one is complete.
     static void write(std::string_view path, std::string_view bytes);
+    // The same, and a power cut costs neither of the two. For what people make and keep; takes about 10 ms.
+    static void save(std::string_view path, std::string_view bytes);
     // Under this very name, also beside one in other letter case.
-    static void writeExactly(std::string_view path, std::string_view bytes);
+    static void saveExactly(std::string_view path, std::string_view bytes);
+    // What a game that was killed while it wrote the file has left beside it.
+    static void removeLeftovers(std::string_view path);
     static void copy(std::string_view from, std::string_view to);
     static void remove(std::string_view path);
     static void rename(std::string_view from, std::string_view to);

@@ -191,7 +191,7 @@ void Mods::updateModList() {
     try {
         if (isForeign)
             trace(std::string(listFile) + " is no list of mods; it is kept as " + Files::setAside(listFile));
-        if (text != old || !Files::exists(listFile)) Files::write(listFile, text);
+        if (text != old || !Files::exists(listFile)) Files::save(listFile, text);
         unsavedList.reset();
     } catch (const std::exception& error) {
         trace(error.what());

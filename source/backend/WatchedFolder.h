@@ -38,13 +38,17 @@ private:
         // By lower-case name; several when only the letter case tells them apart.
         std::unordered_multimap<std::string, std::unique_ptr<Entry>> entries{};
     };
-    void forget() { root_ = {"", path_, true}; }
+    void forget() {
+        root_ = {"", path_, true};
+        lostLinks_.clear();
+    }
     void list(Entry& folder);
     Entry* find(Entry& folder, const Part& part);
     Entry* find(Entry* from, const Parts& path);
 
     const std::string path_;
     Entry root_;
+    std::vector<std::string> lostLinks_; // whose target is away: nobody tells when it is back
     int notices_ = -1;
     std::uint64_t device_ = 0, number_ = 0; // of the folder that stood there last
     bool isBlind_ = false;                  // the system tells nothing: every look-up asks the disk

@@ -6,6 +6,8 @@
 #include <filesystem>
 #include <thread>
 
+#include <sys/stat.h>
+
 namespace {
 class FilesTest : public testing::Test {
 protected:
@@ -59,6 +61,22 @@ TEST_F(FilesTest, NamesPathAndReason) {
     EXPECT_THROW(Files::createFolder(folder + "FILE"), Error);
 }
 
+TEST_F(FilesTest, ReadsOrdinaryFilesOnly) {
+    ASSERT_EQ(mkfifo((folder + "pipe").c_str(), 0666), 0);
+    std::filesystem::create_symlink("/dev/zero", folder + "endless");
+    for (const char* name : {"pipe", "endless"}) EXPECT_THROW(Files::read(folder + name), Error);
+}
+
+TEST_F(FilesTest, RemovesWhatAKilledGameLeft) {
+    for (const char* name : {"slot.aB3dE6", "slot.bad", "slots.aB3dE6", "slot.xyz123"})
+        Files::write(folder + name, "");
+    for (const char* name : {"slot.aB3dE6", "slot.bad", "slots.aB3dE6"})
+        std::filesystem::last_write_time(folder + name, std::filesystem::file_time_type::clock::now() -
+                                                            std::chrono::hours(2));
+    Files::removeLeftovers(folder + "slot");
+    EXPECT_EQ(Files::list(folder), (std::vector<std::string>{"slot.bad", "slot.xyz123", "slots.aB3dE6"}));
+}
+
 TEST_F(FilesTest, ReplacesBrokenBytes) {
     Files::write(folder + "text", "\xEF\xBB\xBF_\xFF\xC3\xA9\xE2\x82");
     EXPECT_EQ(Files::readText(folder + "text"), "\xEF\xBB\xBF_\uFFFDé\uFFFD\uFFFD");
@@ -71,6 +89,7 @@ TEST_F(FilesTest, ReplacesBrokenBytes) {
 TEST(Files, KeepsPathsBelowTheirFolder) {
     EXPECT_EQ(Files::inside("mods", "a/../b//./c"), "mods/b/c");
     EXPECT_EQ(Files::inside("mods/", "/etc\\passwd"), "mods/etc/passwd");
+    EXPECT_EQ(Files::inside("mods", std::string_view("a\0b", 3)), std::nullopt);
     EXPECT_EQ(Files::inside("mods", ""), "mods");
     EXPECT_EQ(Files::inside("mods", "a/../../mods/x"), std::nullopt);
 }

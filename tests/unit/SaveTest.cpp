@@ -104,14 +104,50 @@ TEST_F(SaveTest, SetsDamagedFilesAside) {
 
 TEST_F(SaveTest, ReportsWhatCannotBeWritten) {
     const auto save = bound("slot", "");
-    const Map itself;
-    for (int i = 0; i < 3; ++i) itself.set(i, itself);
-    save->data.set("a", itself);
-    EXPECT_FALSE(save->flush());
-    itself.clear();
+    save->data.set("a", 1);
     Files::createFolder(folder + "/slot.save");
+    EXPECT_FALSE(save->flush());
+}
+
+// One value that can't be written costs only itself.
+TEST_F(SaveTest, LeavesOutWhatHoldsItself) {
+    const auto save = bound("slot", "");
+    const List<Value> itself{1};
+    itself.push(itself);
+    save->data.set("a", itself);
+    save->data.set("b", 2);
+    EXPECT_TRUE(save->flush());
+    EXPECT_EQ(Files::read(folder + "/slot.save"), "{\"a\":[1,null],\"b\":2}");
+    itself.clear();
+}
+
+// A file that can't be read just now is neither moved nor written, and read as soon as it can be.
+TEST_F(SaveTest, WaitsForAFileThatCannotBeRead) {
+    Files::createFolder(folder + "/slot.save");
+    restart();
+    const auto save = bound("slot", "");
+    save->data.set("b", 2);
+    EXPECT_FALSE(save->flush());
+    std::filesystem::remove(folder + "/slot.save");
+    Files::write(folder + "/slot.save", "{\"a\":1}");
     FlxSave::finishFrame();
     EXPECT_FALSE(save->flush());
+    EXPECT_EQ(bound("slot", "")->data["a"], Value(1));
+    EXPECT_EQ(save->data["a"], Value(1));
+    FlxSave::finishFrame();
+    EXPECT_TRUE(save->flush());
+}
+
+TEST_F(SaveTest, WaitsForTheEndOfASong) {
+    const auto save = bound("slot", "");
+    save->data.set("a", 1);
+    FlxSave::isDelayed = true;
+    save->flush();
+    FlxSave::finishFrame();
+    EXPECT_FALSE(Files::exists(folder + "/slot.save"));
+    FlxSave::isDelayed = false;
+    FlxSave::finishFrame();
+    EXPECT_TRUE(Files::exists(folder + "/slot.save"));
 }
 
 TEST_F(SaveTest, StaysInItsFolder) {

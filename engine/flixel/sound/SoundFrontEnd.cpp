@@ -125,6 +125,10 @@ void SoundFrontEnd::checkVolumeKeys(const std::function<bool(int key)>& justPres
         changeVolume(-0.1);
     else
         return;
+    if (FlxG::save->isBound()) {
+        FlxG::save->data.set("volume", volume_);
+        FlxG::save->data.set("mute", muted_);
+    }
     tray_->show(muted_ ? 0 : volume_);
     if (soundTrayEnabled) play(FlxAssets::getSound("flixel/sounds/beep"))->persist = true;
 }
@@ -146,11 +150,7 @@ void SoundFrontEnd::update(double elapsed) {
     readSaved();
     const bool wasShown = tray_->visible();
     tray_->update(elapsed);
-    if (wasShown && !tray_->visible() && FlxG::save->isBound()) {
-        FlxG::save->data.set("volume", volume_);
-        FlxG::save->data.set("mute", muted_);
-        FlxG::save->flush();
-    }
+    if (wasShown && !tray_->visible()) FlxG::save->flush();
     if (music && music->active()) music->update(elapsed);
     list->update(elapsed);
     for (int i = list->length() - 1; i >= 0; --i)

@@ -12,8 +12,9 @@
 struct SaveSlot {
     std::string file;
     Record data;
-    std::string written;    // the file's content; empty without a file
-    bool isBlocked = false; // a damaged file that couldn't be set aside must not be lost
+    std::string written; // the file's content; empty without a file
+    bool isBlocked =
+        false; // the file can't be read, or is damaged and can't be set aside: it must not be lost
     bool isFlushed = false; // in this frame
     bool isWaiting = false; // for the end of the frame
     bool lastAnswer = true;
@@ -62,10 +63,20 @@ const Class& FlxSave::classTable() {
 }
 
 void SaveSlot::load() {
+    isBlocked = false;
     if (!Files::exists(file)) return;
     try {
+        Files::removeLeftovers(file);
         written = Files::read(file);
-        data = parseSaveText(written);
+    } catch (const Error& error) {
+        traceError(error.message());
+        isBlocked = true;
+        return;
+    }
+    try {
+        // Whoever is bound already holds this very record.
+        parseSaveText(written).forEach(
+            [&](const std::string& name, const Value& value) { data.set(name, value); });
     } catch (const Error& error) {
         traceError("The save slot " + file + " is damaged: " + error.message());
         written.clear();
@@ -79,14 +90,15 @@ void SaveSlot::load() {
 }
 
 bool SaveSlot::write() {
-    isWaiting = false;
+    isWaiting = FlxSave::isDelayed;
+    if (isWaiting) return lastAnswer;
     try {
         if (data.size() == 0 && written.empty()) return lastAnswer = true;
-        if (isBlocked) throw Error("Could not write " + file + ": a damaged slot is in its place");
+        if (isBlocked) throw Error("Could not write " + file + ": what is in its place can't be read");
         std::string text = saveText(data);
         if (text != written || !Files::exists(file)) {
             Files::createFolder(file.substr(0, file.rfind('/')));
-            Files::write(file, text);
+            Files::save(file, text);
             written = std::move(text);
         }
         return lastAnswer = true;
@@ -112,6 +124,8 @@ bool FlxSave::bind(const std::string& name, const std::string& path) {
         slot = std::make_shared<SaveSlot>();
         slot->file = *file;
         slot->load();
+    } else if (slot->isBlocked) {
+        slot->load(); // perhaps it can be read by now
     }
     slot_ = slot;
     data = slot->data;
@@ -174,11 +188,12 @@ void FlxSave::setFolder(const std::string& folder) {
 
 void FlxSave::finishFrame() {
     for (const auto& [file, slot] : slots().byFile) {
-        if (slot->isWaiting) slot->write();
+        if (slot->isWaiting && !isDelayed) slot->write();
         slot->isFlushed = false;
     }
 }
 
 void FlxSave::flushAll() {
+    isDelayed = false;
     for (const auto& [file, slot] : slots().byFile) slot->write();
 }

@@ -23,6 +23,8 @@ public:
     // Writes the slot; false when that fails. The first call in a frame writes at once, what further ones add
     // is written together at the frame's end.
     bool flush();
+    // Set while a song runs, whose frames have no time for the disk: slots are then written after it.
+    static inline bool isDelayed = false;
     bool erase();
     bool close();
     void destroy() { close(); }

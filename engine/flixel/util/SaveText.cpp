@@ -1,6 +1,7 @@
 #include "flixel/util/SaveText.h"
 
 #include "core/Json.h"
+#include "core/Log.h"
 #include "core/core.h"
 #include "haxe/format/JsonPrinter.h"
 
@@ -18,7 +19,38 @@ class SavePrinter final : public JsonPrinter {
 public:
     static const Class& classTable() { return JsonPrinter::classTable(); }
 
+    // One value that can't be written doesn't cost the others.
     void write(const Value& key, const Value& value) override {
+        const std::size_t start = buf.size();
+        const int depth = nind;
+        try {
+            writeValue(key, value);
+        } catch (const Error& error) {
+            traceOnce("The saved field \"" + field_ + "\" loses a part: " + error.message());
+            buf.resize(start);
+            buf += "null";
+            nind = depth;
+        }
+    }
+
+    void fieldsString(const Value& value, const List<std::string>& fields) override {
+        buf += '{';
+        enter();
+        bool first = true;
+        for (const std::string& name : fields) {
+            if (nind == 1) field_ = name;
+            if (!first) buf += ',';
+            first = false;
+            quote(name.starts_with('$') ? "$" + name : name);
+            buf += ':';
+            write(name, value.to<Record>().get(name));
+        }
+        leave();
+        buf += '}';
+    }
+
+private:
+    void writeValue(const Value& key, const Value& value) {
         switch (value.kind()) {
         case Value::Kind::Float: return writeFloat(value.asFloat());
         case Value::Kind::Map: {
@@ -43,22 +75,6 @@ public:
         }
     }
 
-    void fieldsString(const Value& value, const List<std::string>& fields) override {
-        buf += '{';
-        enter();
-        bool first = true;
-        for (const std::string& name : fields) {
-            if (!first) buf += ',';
-            first = false;
-            quote(name.starts_with('$') ? "$" + name : name);
-            buf += ':';
-            write(name, value.to<Record>().get(name));
-        }
-        leave();
-        buf += '}';
-    }
-
-private:
     void writeMarked(const char* mark, const Value& value) {
         buf += std::string("{\"") + mark + "\":";
         enter();
@@ -76,6 +92,8 @@ private:
         buf += text;
         if (text.find_first_of(".e") == text.npos) buf += ".0";
     }
+
+    std::string field_; // of the data itself
 };
 
 Value fromMarked(std::string_view mark, const Value& value) {

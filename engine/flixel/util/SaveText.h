@@ -3,6 +3,6 @@
 
 #include "core/Map.h"
 
-// Objects, classes and functions become null. Throws for values that hold themselves.
+// Objects, classes and functions become null, and so does what holds itself or is nested too deeply.
 std::string saveText(const Record& data);
 Record parseSaveText(std::string_view text);

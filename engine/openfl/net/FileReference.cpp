@@ -70,7 +70,7 @@ void FileReference::openFileDialog_onCancel() { dispatchEvent(make<Event>("cance
 
 void FileReference::saveFileDialog_onSelect(std::string path) {
     try {
-        Files::writeExactly(path, __data);
+        Files::saveExactly(path, __data);
     } catch (const Error& error) {
         traceWarning(error.message());
         return fail(error.message());
