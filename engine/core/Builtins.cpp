@@ -179,6 +179,32 @@ void changeLength(ListBase& self, int length) {
     self.resize(std::max(length, 0));
 }
 
+// A function with some of its arguments given. The class Function stands where one is left open.
+class BoundArguments final : public Callable {
+public:
+    BoundArguments(Ref<Callable> function, std::span<const Value> given)
+        : function_(std::move(function)), given_(given.begin(), given.end()) {}
+    Value call(std::span<const Value> rest) override {
+        std::vector<Value> all = given_;
+        for (Value& argument : all) {
+            if (argument != Value(&Callable::classTable())) continue;
+            argument = rest.empty() ? Value() : rest.front();
+            rest = rest.subspan(std::min<std::size_t>(1, rest.size()));
+        }
+        all.insert(all.end(), rest.begin(), rest.end());
+        return function_->call(all);
+    }
+    bool isAlive() const override { return function_->isAlive(); }
+
+private:
+    const Ref<Callable> function_;
+    const std::vector<Value> given_;
+};
+
+Value bindArguments(Callable& self, std::span<const Value> given) {
+    return Value(static_cast<const Object*>(new BoundArguments(&self, given)));
+}
+
 // Handles, so that the functions below read like the rest of the code.
 Map mapOf(MapData& self) { return Map(&self); }
 
@@ -292,7 +318,7 @@ const Class& RecordData::classTable() {
 }
 
 const Class& Callable::classTable() {
-    static const Class& table = define<Callable, Object>("Function");
+    static const Class& table = define<Callable, Object>("Function").method("bind", &bindArguments);
     return table;
 }
 

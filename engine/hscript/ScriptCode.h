@@ -83,6 +83,7 @@ struct ScriptOp {
         NextItem,  // R[a + 3] = next one, and jump
         NextPair,  // R[a + 3], R[a + 4] = next key and value, and jump
         Throw,
+        Exception,     // R[a] = R[b], which was thrown, as an Exception
         Is,            // R[a] = R[b] is R[c]
         Cast,          // throws unless R[a] is null or R[b]
         Constructor,   // R[a] = the value K[c] of R[b]'s enumeration, else null
@@ -108,6 +109,7 @@ struct ScriptOp {
 // A place where a member is used by name. It remembers what it found for the class it met last.
 struct ScriptSite {
     std::string name;
+    std::string path; // with its object, as the script has it: for errors
     const Class* type = nullptr;
     const Class::Member* member = nullptr;
     // The same for instances, when the member can be read.

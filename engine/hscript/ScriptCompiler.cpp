@@ -119,9 +119,23 @@ private:
         if (isNew) code_.constants.push_back(value);
         return checked(found->second);
     }
-    int site(std::string_view name) {
-        code_.sites.push_back({std::string(name)});
+    int site(std::string_view name, const Node* object = nullptr) {
+        const std::string member(name);
+        code_.sites.push_back({member, object ? pathOf(object) + "." + member : member});
         return checked(code_.sites.size() - 1);
+    }
+    static std::string pathOf(const Node* node) {
+        switch (node->kind) {
+        case Node::Constant: return node->value.toText();
+        case Node::Local:
+        case Node::Global: return std::string(node->text);
+        case Node::Field:
+        case Node::SafeField: return pathOf(node->parts[0]) + "." + std::string(node->text);
+        case Node::Chain: return pathOf(node->parts[0]);
+        case Node::Index: return pathOf(node->parts[0]) + "[]";
+        case Node::Call: return pathOf(node->parts[0]) + "()";
+        default: return "()";
+        }
     }
     int global(std::string_view name) { return checked(globals_.place(name)); }
 
@@ -336,7 +350,7 @@ private:
             }
             const int object = operand(node->parts[0]);
             if (node->kind == Node::SafeField) chains_.back()->push_back(jump(Op::JumpIfNull, object));
-            emit({Op::GetField, target, object, site(node->text)});
+            emit({Op::GetField, target, object, site(node->text, node->parts[0])});
             return;
         }
         case Node::Chain: return chain(node, target);
@@ -600,7 +614,8 @@ private:
             chains_.back()->push_back(jump(Op::JumpIfNull, place));
         for (std::size_t i = 1; i < node->parts.size(); ++i) value(node->parts[i], reserve());
         const int count = checked(node->parts.size() - 1);
-        emit({code, place, count, site(code == Op::CallMethod ? callee->text : nameOf(callee))});
+        const bool isMethod = code == Op::CallMethod;
+        emit({code, place, count, isMethod ? site(callee->text, callee->parts[0]) : site(nameOf(callee))});
         if (place != target) emit({Op::Move, target, place});
     }
     // What an error of the call names.
@@ -846,7 +861,7 @@ private:
         }
         const int object = operand(node->parts[0], later);
         if (node->kind == Node::SafeField) chains_.back()->push_back(jump(Op::JumpIfNull, object));
-        return {node, object, site(node->text)};
+        return {node, object, site(node->text, node->parts[0])};
     }
     int copied(const Node* node) {
         const int place = reserve();
@@ -897,7 +912,7 @@ private:
             }
             ScriptVariable* variable = node->variables[i];
             variable->place = reserve();
-            emit({Op::Move, variable->place, thrown});
+            emit({variable->isException ? Op::Exception : Op::Move, variable->place, thrown});
             begin(variable);
             into(node->parts[2 + 2 * i], target);
             done.push_back(jump());

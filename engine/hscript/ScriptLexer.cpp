@@ -2,10 +2,9 @@
 
 #include "core/Numbers.h"
 #include "core/Unicode.h"
-#include "hscript/ScriptError.h"
 
 #include <algorithm>
-#include <array>
+#include <compare>
 
 namespace {
 constexpr int deepestNesting = 100; // of texts within texts, and of brackets in conditions
@@ -30,20 +29,29 @@ int hexDigit(char c) {
 
 class Lexer {
 public:
-    Lexer(std::string_view text, const std::string& file) : text_(text), file_(file) {}
+    explicit Lexer(std::string_view text) : text_(text) {}
 
     std::vector<ScriptToken> run() {
         if (text_.starts_with("\xEF\xBB\xBF")) at_ = 3;
-        while (skipBlanks()) token();
-        if (!branches_.empty()) fail("Unclosed #if");
+        try {
+            while (skipBlanks()) token();
+            if (!branches_.empty()) fail("Unclosed #if", branches_.back());
+        } catch (const Failure& failure) {
+            // One quote too many shows here at the end of the script, and to the parser much earlier.
+            at_ = text_.size();
+            add(ScriptToken::Broken, at_, failure.message).line = failure.line;
+        }
         add(ScriptToken::End, at_);
         return std::move(tokens_);
     }
 
 private:
-    [[noreturn]] void fail(const std::string& message) const {
-        throw ScriptError(thrownValue(Error(message)), file_, line_);
-    }
+    struct Failure {
+        std::string message;
+        int line;
+    };
+    [[noreturn]] void fail(const std::string& message) const { fail(message, line_); }
+    [[noreturn]] static void fail(const std::string& message, int line) { throw Failure{message, line}; }
     char peek(std::size_t ahead = 0) const { return at_ + ahead < text_.size() ? text_[at_ + ahead] : '\0'; }
     bool atEnd() const { return at_ >= text_.size(); }
     char next() {
@@ -76,8 +84,9 @@ private:
             return;
         }
         at_ += 2;
+        const int firstLine = line_;
         while (!atEnd() && !(peek() == '*' && peek(1) == '/')) next();
-        if (atEnd()) fail("Unclosed comment");
+        if (atEnd()) fail("Unclosed comment", firstLine);
         at_ += 2;
     }
     std::string_view name() {
@@ -161,7 +170,7 @@ private:
     }
 
     void escape(std::string& text) {
-        if (atEnd()) fail("Unclosed text");
+        if (atEnd()) return;
         const char c = next();
         constexpr std::string_view plain = "nrt\\\"'0", meaning{"\n\r\t\\\"'\0", 7};
         if (const std::size_t i = plain.find(c); i != plain.npos) {
@@ -196,7 +205,7 @@ private:
         const int firstLine = line_;
         std::string text;
         for (;;) {
-            if (atEnd()) fail("Unclosed text");
+            if (atEnd()) fail("Unclosed text", firstLine);
             const char c = next();
             if (c == '"') break;
             if (c == '\\')
@@ -210,6 +219,7 @@ private:
     void filledText() {
         if (++nesting_ > deepestNesting) fail("Too deeply nested");
         const std::size_t start = at_++;
+        const int firstLine = line_;
         const std::size_t begin = tokens_.size();
         std::string text;
         bool isFilled = false;
@@ -221,7 +231,7 @@ private:
             add(ScriptToken::ValueBegin, at_);
         };
         for (;;) {
-            if (atEnd()) fail("Unclosed text");
+            if (atEnd()) fail("Unclosed text", firstLine);
             const char c = next();
             if (c == '\'') break;
             if (c == '\\') {
@@ -239,7 +249,7 @@ private:
                 ++at_;
                 const std::size_t outside = open_.size();
                 while (skipBlanks() && !(peek() == '}' && open_.size() <= outside)) token();
-                if (atEnd()) fail("Unclosed text");
+                if (atEnd()) fail("Unclosed text", firstLine);
                 ++at_;
                 add(ScriptToken::ValueEnd, at_ - 1);
             } else {
@@ -248,7 +258,7 @@ private:
         }
         --nesting_;
         if (!isFilled) {
-            add(ScriptToken::Constant, start, text);
+            add(ScriptToken::Constant, start, text).line = firstLine;
             return;
         }
         if (!text.empty()) add(ScriptToken::Constant, at_, text);
@@ -347,11 +357,34 @@ private:
         }
         const std::string_view flag = name();
         if (flag.empty()) fail("Invalid condition");
+        for (const std::string_view symbol : {"==", "!=", "<=", ">=", "<", ">"})
+            if (conditionSymbol(symbol)) return comparison(flag, symbol);
         return flag == "true" || std::ranges::find(flags, flag) != std::end(flags);
     }
 
+    // `haxe_ver >= "4.2"`, also without the quotes.
+    bool comparison(std::string_view flag, std::string_view symbol) {
+        if (flag != "haxe_ver") fail("Only haxe_ver can be compared, not " + std::string(flag));
+        conditionSymbol("\"") || conditionSymbol("'");
+        std::vector<int> wanted = {0};
+        for (; isDigit(peek()) || peek() == '.'; ++at_) {
+            if (peek() == '.')
+                wanted.push_back(0);
+            else
+                wanted.back() = std::min(wanted.back(), 1000) * 10 + (peek() - '0');
+        }
+        conditionSymbol("\"") || conditionSymbol("'");
+        const std::vector<int> own = {4, 3};
+        const auto order = own <=> wanted;
+        return symbol == "=="   ? order == 0
+               : symbol == "!=" ? order != 0
+               : symbol == "<=" ? order <= 0
+               : symbol == ">=" ? order >= 0
+               : symbol == "<"  ? order < 0
+                                : order > 0;
+    }
+
     std::string_view text_;
-    const std::string& file_;
     std::size_t at_ = 0;
     int line_ = 1;
     int nesting_ = 0;
@@ -361,6 +394,4 @@ private:
 };
 }
 
-std::vector<ScriptToken> scriptTokens(std::string_view text, const std::string& file) {
-    return Lexer(text, file).run();
-}
+std::vector<ScriptToken> scriptTokens(std::string_view text) { return Lexer(text).run(); }

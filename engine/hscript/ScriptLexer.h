@@ -18,7 +18,8 @@ struct ScriptToken {
         TemplateBegin,
         ValueBegin,
         ValueEnd,
-        TemplateEnd
+        TemplateEnd,
+        Broken // the rest of the script can't be read: `value` says why
     };
     Kind kind;
     int line;
@@ -29,5 +30,5 @@ struct ScriptToken {
     bool is(std::string_view symbol) const { return (kind == Symbol || kind == Name) && text == symbol; }
 };
 
-// The tokens point into the text. Throws a ScriptError that names the file.
-std::vector<ScriptToken> scriptTokens(std::string_view text, const std::string& file);
+// The tokens point into the text.
+std::vector<ScriptToken> scriptTokens(std::string_view text);

@@ -145,8 +145,12 @@ const Class::Member* findMember(const Value& value, ScriptSite& site) {
     return site.member;
 }
 
+[[noreturn]] void throwNullReference(const ScriptSite& site) {
+    throw Error("Null Object Reference: " + site.path);
+}
+
 void readMember(Value& result, const Value& object, ScriptSite& site) {
-    if (object.isNull()) throwNullReference();
+    if (object.isNull()) throwNullReference(site);
     if (object.isRecord()) {
         const Value* field = static_cast<RecordData*>(object.object())->table.find(site.name);
         result = field ? Value(*field) : Value();
@@ -160,7 +164,7 @@ void readMember(Value& result, const Value& object, ScriptSite& site) {
 }
 
 void writeMember(const Value& object, const Value& value, ScriptSite& site) {
-    if (object.isNull()) throwNullReference();
+    if (object.isNull()) throwNullReference(site);
     if (object.isRecord()) return static_cast<RecordData*>(object.object())->table.set(site.name, value);
     const Class::Member* member = findMember(object, site);
     if (!member || !member->write) return object.set(site.name, value);
@@ -198,6 +202,10 @@ void writeMemberQuickly(const Value& object, const Value& value, ScriptSite& sit
         writeMember(object, value, site);
 }
 
+// "2" isn't 2: whoever takes a list for a map must hear of it.
+void checkIndex(const Value& object, const Value& index) {
+    if (object.isList() && index.isText()) throw Error("A list has no element \"" + index.asText() + "\"");
+}
 [[gnu::always_inline]] inline void readElement(Value& result, const Value& object, const Value& index) {
     if (const auto* list = plainList(object); list && index.isInt()) {
         const std::size_t i = std::uint32_t(index.asInt());
@@ -207,6 +215,7 @@ void writeMemberQuickly(const Value& object, const Value& value, ScriptSite& sit
             result = Value();
         return;
     }
+    checkIndex(object, index);
     result = object.at(index);
 }
 void writeElement(const Value& object, const Value& index, const Value& value) {
@@ -217,6 +226,7 @@ void writeElement(const Value& object, const Value& index, const Value& value) {
             return;
         }
     }
+    checkIndex(object, index);
     object.put(index, value);
 }
 
@@ -252,7 +262,7 @@ void beginWalk(Value* state, bool pairs) {
     const Value iterable = state[0];
     state[1] = 0;
     state[2] = Value();
-    if (iterable.isNull()) throwNullReference();
+    if (iterable.isNull()) ::throwNullReference();
     if (iterable.isList()) return;
     if (iterable.isMap()) {
         const Map map = iterable.to<Map>();
@@ -354,10 +364,12 @@ Value ScriptFunction::call(std::span<const Value> arguments) {
     }
     try {
         return ScriptMachine::run(*this, arguments);
-    } catch (const std::exception& error) {
+    } catch (const ScriptError& error) {
         Iris::reportError(error);
-        return {};
+    } catch (const std::exception& error) { // it couldn't even begin
+        Iris::reportError(ScriptError(thrownValue(error), link->program->file, code.lines.front()));
     }
+    return {};
 }
 
 Value ScriptMachine::call(const Value& function, std::span<const Value> arguments) {
@@ -679,6 +691,10 @@ Value ScriptMachine::loop(Frame* const entry) {
                     break;
 
                 case Op::Throw: throw ThrownValue(R[op.a]);
+                case Op::Exception:
+                    R[op.a] =
+                        R[op.b].to<Ref<Exception>>() ? R[op.b] : Value(make<Exception>(R[op.b].toText()));
+                    break;
                 case Op::Is: R[op.a] = R[op.c].isClass() && classOf(R[op.c]).includes(R[op.b]); break;
                 case Op::Cast:
                     if (!R[op.a].isNull() && !classOf(R[op.b]).includes(R[op.a])) throw Error("Invalid Cast");

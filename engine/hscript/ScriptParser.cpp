@@ -1,10 +1,13 @@
 #include "hscript/ScriptParser.h"
 
+#include "core/Class.h"
+#include "core/Unicode.h"
 #include "hscript/ScriptError.h"
 #include "hscript/ScriptLexer.h"
 
 #include <algorithm>
 #include <limits>
+#include <unordered_set>
 
 namespace {
 using Node = ScriptNode;
@@ -72,7 +75,7 @@ bool isCapital(std::string_view name) {
 
 class Parser {
 public:
-    Parser(std::string_view text, const std::string& file) : tokens_(scriptTokens(text, file)), file_(file) {}
+    Parser(std::string_view text, const std::string& file) : tokens_(scriptTokens(text)), file_(file) {}
 
     ScriptTree run() {
         ScriptLambda& main = tree_.lambdas.emplace_back();
@@ -94,9 +97,11 @@ private:
         throw ScriptError(thrownValue(Error(message)), file_, line ? line : token().line);
     }
     [[noreturn]] void failExpecting(std::string_view what, int line = 0) const {
+        if (token().kind == ScriptToken::Broken) fail(token().value.asText());
         const bool isEnd = token().kind == ScriptToken::End;
         fail("Expected " + std::string(what) + " but found " +
-                 (isEnd ? "the end of the script" : std::string(token().text)),
+                 (isEnd ? "the end of the script"
+                        : std::string(token().text.substr(0, token().text.find('\n')))),
              line);
     }
     bool sees(std::string_view symbol) const { return token().is(symbol); }
@@ -228,8 +233,20 @@ private:
         end.text.remove_prefix(1);
         if (end.text.empty()) ++at_;
     }
-    void typeHint() {
-        if (take(":")) type();
+    // Whether it says that there is a map.
+    bool typeHint() {
+        if (!take(":")) return false;
+        const bool isMap = sees("Map");
+        type();
+        return isMap;
+    }
+    bool isMap(const Node* target) const {
+        if (target->kind == Node::Local) return target->variables[0]->isMap;
+        return target->kind == Node::Global && globalMaps_.contains(target->text);
+    }
+    // Compiled code writes an empty map like an empty list.
+    static void becomeMap(Node* value) {
+        if (value->kind == Node::List && value->parts.empty()) value->kind = Node::Map;
     }
     void metadata() {
         while (take("@")) {
@@ -298,17 +315,20 @@ private:
             take("?");
             const int line = token().line;
             const std::string_view variableName = name();
-            const bool isMap = sees(":") && following().is("Map");
-            typeHint();
+            const bool isMap = typeHint();
             Node* initial = take("=") ? expression() : nullptr;
-            if (isMap && initial && initial->kind == Node::List && initial->parts.empty())
-                initial->kind = Node::Map; // compiled code writes an empty one so
+            if (isMap && initial) becomeMap(initial);
             Node* made = node(isTopLevel() ? Node::GlobalVar : Node::Var);
             made->line = line;
             made->text = variableName;
             made->parts = {initial};
             made->value = isFinal;
-            if (made->kind == Node::Var) made->variables = {declare(variableName, isFinal && initial)};
+            if (made->kind == Node::Var) {
+                made->variables = {declare(variableName, isFinal && initial)};
+                made->variables[0]->isMap = isMap;
+            } else if (isMap) {
+                globalMaps_.insert(variableName);
+            }
             block.parts.push_back(finish(made));
         } while (take(","));
         endStatement();
@@ -403,9 +423,10 @@ private:
             take("...");
             take("?");
             const std::string_view parameter = name();
-            typeHint();
+            const bool isMap = typeHint();
             lambda_->defaults.push_back(take("=") ? expression() : nullptr);
             lambda_->parameters.push_back(declare(parameter));
+            lambda_->parameters.back()->isMap = isMap;
             if (!take(",")) break;
         }
         expect(")");
@@ -448,6 +469,7 @@ private:
         ++at_;
         Node* right = expression();
         isClosed_ = false;
+        if (isMap(left)) becomeMap(right);
         return assignment(left, line, [&](Node* target) {
             Node* made = node(Node::Assign, {target, right});
             made->operation = found->second;
@@ -560,6 +582,10 @@ private:
                 isSafe |= kind == Node::SafeField;
                 ++at_;
                 if (token().kind != ScriptToken::Name) failExpecting("a name");
+                if (isCharacter(left) && take("code")) {
+                    left = constant(int(firstCodePoint(left->value.asText()).code));
+                    continue;
+                }
                 left = node(kind, {left});
                 left->text = tokens_[at_++].text;
             } else if (take("[")) {
@@ -570,6 +596,10 @@ private:
                 Node* call = node(Node::Call);
                 call->parts = {left};
                 arguments(call->parts, ")");
+                if (left->text == "bind")
+                    for (Node* given : call->parts) // `_` leaves a place open
+                        if (given->kind == Node::Global && given->text == "_")
+                            *given = *constant(Value(&Class::ofKind(ValueKind::Function)));
                 left = finish(call);
             } else if (sees("++") || sees("--")) {
                 const Node::Operation operation = sees("++") ? Node::Add : Node::Subtract;
@@ -584,9 +614,14 @@ private:
         }
         return isSafe ? node(Node::Chain, {left}) : left;
     }
+    static bool isCharacter(const Node* node) {
+        return node->kind == Node::Constant && node->value.isText() &&
+               codePointCount(node->value.asText()) == 1;
+    }
     // A list of expressions up to and with the closing bracket.
     void arguments(std::vector<Node*>& list, std::string_view end) {
         while (!sees(end)) {
+            if (sees("...")) fail("A list can't be spread over arguments with ...");
             list.push_back(expression());
             if (!take(",")) break;
         }
@@ -717,13 +752,14 @@ private:
             Scope scope(*this);
             made->variables.push_back(declare(name()));
             Node* caught = nullptr;
+            bool isException = true;
             if (take(":")) {
                 const std::string_view typeName = path();
                 typeParameters();
-                if (typeName != "Dynamic" && typeName != "haxe.Exception" && typeName != "Exception" &&
-                    typeName != "Any")
-                    caught = named(typeName);
+                isException = typeName == "haxe.Exception" || typeName == "Exception";
+                if (!isException && typeName != "Dynamic" && typeName != "Any") caught = named(typeName);
             }
+            made->variables.back()->isException = isException;
             expect(")");
             made->parts.push_back(caught);
             made->parts.push_back(expression(true));
@@ -913,7 +949,8 @@ private:
                 ++at_;
                 continue;
             }
-            ++at_; // ValueBegin
+            if (token().kind != ScriptToken::ValueBegin) failExpecting("'");
+            ++at_;
             made->parts.push_back(expression());
             if (token().kind != ScriptToken::ValueEnd) failExpecting("}");
             ++at_;
@@ -936,6 +973,7 @@ private:
     std::vector<Node*> functions_; // of the top level
     std::vector<Variable*> inScope_;
     std::unordered_map<std::string_view, std::vector<Variable*>> visible_;
+    std::unordered_set<std::string_view> globalMaps_; // variables declared as maps
 };
 }
 

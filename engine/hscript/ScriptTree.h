@@ -15,8 +15,10 @@ struct ScriptVariable {
     std::string_view name;
     ScriptLambda* owner = nullptr;
     bool isFinal = false;
-    bool isCaptured = false; // by a function inside: it then lives in a cell of its own
-    int place = -1;          // its register, given by the compiler
+    bool isMap = false;       // declared as one
+    bool isException = false; // caught: what was thrown comes as an Exception
+    bool isCaptured = false;  // by a function inside: it then lives in a cell of its own
+    int place = -1;           // its register, given by the compiler
 };
 
 struct ScriptNode {

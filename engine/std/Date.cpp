@@ -8,6 +8,7 @@
 
 const Class& Date::classTable() {
     static const Class& table = define<Date, Object>("Date")
+                                    .constructor<int, int, int, int, int, int>()
                                     .method("getTime", &Date::getTime)
                                     .method("getFullYear", &Date::getFullYear)
                                     .method("getMonth", &Date::getMonth)
@@ -21,6 +22,18 @@ const Class& Date::classTable() {
                                     .staticMethod("fromTime", &Date::fromTime)
                                     .staticMethod("fromString", &Date::fromString);
     return table;
+}
+
+void Date::init(int year, int month, int day, int hour, int minute, int second) {
+    std::tm parts{};
+    parts.tm_year = year - 1900;
+    parts.tm_mon = month;
+    parts.tm_mday = day;
+    parts.tm_hour = hour;
+    parts.tm_min = minute;
+    parts.tm_sec = second;
+    parts.tm_isdst = -1;
+    time_ = double(std::mktime(&parts)) * 1000;
 }
 
 Ref<Date> Date::now() {

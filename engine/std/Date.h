@@ -9,6 +9,7 @@ class Date : public Object {
 public:
     static const Class& classTable();
     void init(double time) { time_ = time; }
+    void init(int year, int month, int day, int hour, int minute, int second); // months from 0
 
     static Ref<Date> now();
     static Ref<Date> fromTime(double milliseconds) { return make<Date>(milliseconds); }

@@ -22,6 +22,11 @@ const Class& EReg::classTable() {
                                     .constructor<std::string, std::string>()
                                     .method("match", &EReg::match)
                                     .method("matched", &EReg::matched)
+                                    .method("matchedLeft", &EReg::matchedLeft)
+                                    .method("matchedRight", &EReg::matchedRight)
+                                    .method("matchedPos", &EReg::matchedPos)
+                                    .method("map", &EReg::map)
+                                    .staticMethod("escape", &EReg::escape)
                                     .method("replace", &EReg::replace)
                                     .method("split", &EReg::split);
     return table;
@@ -64,8 +69,32 @@ bool EReg::match(const std::string& text) {
     return find(text_, 0, groups_);
 }
 
-std::optional<std::string> EReg::matched(int group) const {
+std::string_view EReg::whole() const {
     if (groups_.empty()) throw Error("Nothing was matched");
+    return groups_[0];
+}
+
+std::string EReg::matchedLeft() const { return {text_.data(), whole().data()}; }
+
+std::string EReg::matchedRight() const {
+    return {whole().data() + whole().size(), text_.data() + text_.size()};
+}
+
+Record EReg::matchedPos() const {
+    return {{"pos", codePointCount(matchedLeft())}, {"len", codePointCount(whole())}};
+}
+
+std::string EReg::escape(const std::string& text) {
+    std::string pattern;
+    for (const char c : text) {
+        if (std::string_view("\\^$.|?*+()[]{}/").find(c) != std::string_view::npos) pattern += '\\';
+        pattern += c;
+    }
+    return pattern;
+}
+
+std::optional<std::string> EReg::matched(int group) const {
+    whole();
     if (group < 0 || std::size_t(group) >= groups_.size() || !groups_[group].data()) return std::nullopt;
     return std::string(groups_[group]);
 }
@@ -81,6 +110,25 @@ template<class Visit> void EReg::findEach(std::string_view text, Visit visit) co
         // After an empty match the search goes on behind the next character.
         if (groups[0].empty()) from += from < text.size() ? firstCodePoint(text.substr(from)).bytes : 1;
     }
+}
+
+std::string EReg::map(const std::string& given, const Function<std::string(Ref<EReg>)>& change) const {
+    const std::string text = validUtf8(given);
+    std::string changed;
+    const char* rest = text.data();
+    findEach(text, [&](const Groups& groups) {
+        // The function asks it for what was found.
+        const Ref<EReg> found = make<EReg>("");
+        found->text_ = text;
+        for (const std::string_view group : groups)
+            found->groups_.push_back(
+                group.data() ? std::string_view(found->text_).substr(group.data() - text.data(), group.size())
+                             : std::string_view());
+        changed.append(rest, groups[0].data());
+        changed += change(found);
+        rest = groups[0].data() + groups[0].size();
+    });
+    return changed.append(rest, text.data() + text.size());
 }
 
 std::string EReg::replace(const std::string& given, const std::string& by) const {

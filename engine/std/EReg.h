@@ -17,6 +17,14 @@ public:
     bool match(const std::string& text);
     // What the last match found: the whole, or one of the groups in brackets. Nothing for a group not taken.
     std::optional<std::string> matched(int group) const;
+    // The text before it, behind it, and its place as a record of `pos` and `len`.
+    std::string matchedLeft() const;
+    std::string matchedRight() const;
+    Record matchedPos() const;
+    // Each match, or the first, by what the function makes of it.
+    std::string map(const std::string& text, const Function<std::string(Ref<EReg>)>& change) const;
+    // The text as a pattern that finds just it.
+    static std::string escape(const std::string& text);
     // $1 to $9 in `by` stand for groups, $$ for a dollar.
     std::string replace(const std::string& text, const std::string& by) const;
     List<std::string> split(const std::string& text) const;
@@ -27,6 +35,7 @@ private:
     template<class Visit> void findEach(std::string_view text, Visit visit) const;
 
     std::shared_ptr<pcre2_real_code_8> code_;
+    std::string_view whole() const; // what the last match found
     bool isGlobal_ = false;
     std::string text_;
     Groups groups_;

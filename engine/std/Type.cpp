@@ -18,6 +18,37 @@ Value getClass(const Value& value) {
     return hasClass ? Value(&value.held()->getClass()) : Value();
 }
 
+const Class& valueTypes() {
+    static const Class& table = []() -> const Class& {
+        EnumBuilder builder("ValueType");
+        int index = 0;
+        for (const char* name : {"TNull", "TInt", "TFloat", "TBool", "TObject", "TFunction"})
+            builder.add(name, index++);
+        builder.add("TClass", index++, 1);
+        builder.add("TEnum", index++, 1);
+        builder.add("TUnknown", index);
+        return builder.table;
+    }();
+    return table;
+}
+
+Value typeOf(const Value& value) {
+    const auto type = [](const char* name, std::vector<Value> arguments = {}) {
+        return valueTypes().enumValue(name, arguments);
+    };
+    switch (value.kind()) {
+    case Value::Kind::Null: return type("TNull");
+    case Value::Kind::Int: return type("TInt");
+    case Value::Kind::Float: return type("TFloat");
+    case Value::Kind::Bool: return type("TBool");
+    case Value::Kind::Function: return type("TFunction");
+    case Value::Kind::Record:
+    case Value::Kind::Class: return type("TObject");
+    case Value::Kind::Enum: return type("TEnum", {Value(&static_cast<const EnumValue*>(value.held())->type)});
+    default: return type("TClass", {getClass(value)});
+    }
+}
+
 Value getSuperClass(const Value& type) {
     const Class* base = classOf(type).base();
     return base == &Object::classTable() ? nullptr : base;
@@ -48,10 +79,12 @@ Value createEnum(const Value& type, const std::string& name, const List<Value>& 
 }
 
 const Class& Type::classTable() {
+    valueTypes();
     static const Class& table =
         define<Type>("Type")
             .staticMethod(
                 "resolveClass", +[](const std::string& name) { return Value(Class::resolve(name)); })
+            .staticMethod("typeof", &typeOf)
             .staticMethod("getClass", &getClass)
             .staticMethod(
                 "getClassName", +[](const Value& type) { return classOf(type).name(); })
