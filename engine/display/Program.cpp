@@ -199,7 +199,7 @@ Program::Program(unsigned id) : id_(id), matrix_(glGetUniformLocation(id, "openf
 
 Program::~Program() { glDeleteProgram(id_); }
 
-Ref<Program> Program::get(const std::string& fragment, const std::string& vertex) {
+Ref<Program> Program::get(const std::string& fragment, const std::string& vertex, const std::string& name) {
     static auto& programs = *new std::unordered_map<std::string, Ref<Program>>;
     auto [place, isNew] = programs.try_emplace(fragment + '\0' + vertex);
     if (!isNew) return place->second;
@@ -214,7 +214,7 @@ Ref<Program> Program::get(const std::string& fragment, const std::string& vertex
     if (id)
         place->second = new Program(id);
     else
-        traceError("Shader does not compile:\n" + log);
+        traceError("Shader " + name + (name.empty() ? "" : " ") + "does not compile:\n" + log);
     return place->second;
 }
 

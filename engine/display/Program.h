@@ -22,7 +22,8 @@ public:
     };
 
     // Empty sources mean the standard stage. Null, and one error line, when they don't compile.
-    static Ref<Program> get(const std::string& fragment, const std::string& vertex);
+    static Ref<Program> get(const std::string& fragment, const std::string& vertex,
+                            const std::string& name = "");
     // Texture times colour, nothing else: what nearly everything is drawn with.
     static const Ref<Program>& plain();
     // The same on white, for blending that keeps the darker colour.

@@ -175,7 +175,6 @@ int LuaState::answerGame(lua_State* lua) {
         Value* arguments = many.empty() ? few.data() : many.data();
         for (int i = 0; i < count; ++i) arguments[i] = read(lua, i + 1);
         const Value answer = callGame(textAt(lua, lua_upvalueindex(2)), {arguments, std::size_t(count)});
-        if (answer.isNull()) return 0;
         reserveStack(lua, 1);
         push(lua, answer);
         return 1;

@@ -1,5 +1,6 @@
 #include "kelvolua/HScript.h"
 
+#include "backend/CoolUtil.h"
 #include "core/Files.h"
 #include "core/Log.h"
 #include "flixel/FlxG.h"
@@ -75,17 +76,20 @@ bool HScript::tryRunning(bool destroyOnError) {
 
 // Lua scripts mostly hold their code as it stands.
 std::size_t HScript::linesBefore() const {
-    if (!parentLua || !Files::exists(name)) return 0;
-    std::string file = Files::readText(name);
-    std::erase(file, '\r');
-    const std::size_t place = file.find(scriptCode);
-    return place == file.npos ? 0 : std::count(file.begin(), file.begin() + std::ptrdiff_t(place), '\n');
+    if (!parentLua) return 0;
+    if (!luaFile_) {
+        luaFile_ = CoolUtil::textOf(name);
+        std::erase(*luaFile_, '\r');
+    }
+    const std::size_t place = luaFile_->find(scriptCode);
+    if (place == luaFile_->npos) return 0;
+    return std::count(luaFile_->begin(), luaFile_->begin() + std::ptrdiff_t(place), '\n');
 }
 
 Ref<IrisCall> HScript::call(const std::string& function, const List<Value>& arguments) {
     const ScriptDepth depth;
     if (!depth.isTooDeep()) return Iris::call(function, arguments);
-    if (depth.isDeepest()) TambloLua::luaError("ERROR (" + function + "): stack overflow");
+    if (depth.isDeepest()) TambloLua::reportOverflow(function);
     return nullptr;
 }
 

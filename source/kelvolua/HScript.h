@@ -46,5 +46,6 @@ private:
     void reportOnScreen();
 
     Value varsToBring_;
-    Record hidden_; // what brought variables stand in front of
+    mutable std::optional<std::string> luaFile_; // read when first needed: code may change in every frame
+    Record hidden_;                              // what brought variables stand in front of
 };

@@ -1,6 +1,7 @@
 // Functions that move things over time, and timers.
 #include "backend/CoolUtil.h"
 #include "backend/MusicBeatState.h"
+#include "core/Numbers.h"
 #include "core/Path.h"
 #include "core/Unicode.h"
 #include "flixel/FlxCamera.h"
@@ -57,15 +58,20 @@ Tag keepTween(const Tag& tag, const List<Value>& hookArguments, const std::strin
     return key;
 }
 
-// A field that isn't there, or an end that is no number, must not start anything.
-void checkValues(const Value& target, const Record& values) {
-    values.forEach([&target](const std::string& name, const Value& value) {
-        if (!value.isNumber()) throw Error("Can't tween " + name + " to " + value.toText());
+// The ends as numbers, also those that come as texts, such as the values of events. A field that isn't there,
+// or an end that is no number, must not start anything.
+Record checkedValues(const Value& target, const Record& values) {
+    const Record numbers;
+    values.forEach([&](const std::string& name, const Value& value) {
+        const Value end = value.isText() ? Value(parseFloat(value.asText())) : value;
+        if (!end.isNumber() || std::isnan(end.asNumber()))
+            throw Error("Can't tween " + name + " to " + value.toText());
         if (!Path(name).get(target).isNumber())
             throw Error("Can't tween " + name + ": there is no such number");
+        numbers.set(name, end);
     });
+    return numbers;
 }
-
 }
 
 Tag TambloLua::oldTweenFunction(const Tag& tag, const std::string& path, const Record& values,
@@ -75,9 +81,9 @@ Tag TambloLua::oldTweenFunction(const Tag& tag, const std::string& path, const R
         TambloLua::luaError(function + ": Couldnt find object: " + path);
         return {};
     }
-    checkValues(target, values);
+    const Record ends = checkedValues(target, values);
     return keepTween(tag, {Value(tag), Value(path)}, ease, [&](const FlxTweenOptions& options) {
-        return FlxTween::tween(target, values, duration, options);
+        return FlxTween::tween(target, ends, duration, options);
     });
 }
 
@@ -88,10 +94,10 @@ Tag TambloLua::noteTweenFunction(const Tag& tag, int index, const Record& values
     if (receptors.empty()) throw Error("Mod by 0 Error.");
     const Ref<FlxBasic> receptor = receptors[index % int(receptors.size())];
     if (!receptor) return {};
-    checkValues(receptor, values);
+    const Record ends = checkedValues(receptor, values);
     if (tag) LuaUtils::cancelTween(keyOf("tween", *tag));
     return keepTween(tag, {Value(tag)}, ease, [&](const FlxTweenOptions& options) {
-        return FlxTween::tween(receptor, values, duration, options);
+        return FlxTween::tween(receptor, ends, duration, options);
     });
 }
 
@@ -155,7 +161,7 @@ Tag startTween(const Tag& tag, const std::string& path, const Value& values, dou
         TambloLua::luaError("startTween: No values on 2nd argument!");
         return {};
     }
-    checkValues(target, values.to<Record>());
+    const Record ends = checkedValues(target, values.to<Record>());
 
     const Map variables = MusicBeatState::getVariables();
     FlxTweenOptions options;
@@ -181,7 +187,7 @@ Tag startTween(const Tag& tag, const std::string& path, const Value& values, dou
             if (onComplete) onComplete(tween);
         };
     }
-    const Ref<FlxTween> tween = FlxTween::tween(target, values.to<Record>(), duration, options);
+    const Ref<FlxTween> tween = FlxTween::tween(target, ends, duration, options);
     if (tag) variables.set(*tag, tween);
     return tag;
 }

@@ -28,8 +28,10 @@ bool setSpriteShader(const Text& object, const Text& name) {
     const Ref<FlxSprite> sprite = LuaUtils::findSprite(object);
     if (!sprite) return false;
     const Value sources = script.runtimeShaders.get(name);
-    sprite->shader =
+    const auto shader =
         make<Shader>(sources.at(0).to<std::optional<Text>>(), sources.at(1).to<std::optional<Text>>());
+    shader->name = name;
+    sprite->shader = shader;
     return true;
 }
 

@@ -147,7 +147,7 @@ Value TambloLua::call(std::string_view function, Arguments arguments) {
     if (!isOpen_) return neutralAnswer();
     const ScriptDepth depth;
     if (depth.isTooDeep()) {
-        if (depth.isDeepest()) luaError("ERROR (" + lastCalledFunction + "): stack overflow");
+        if (depth.isDeepest()) reportOverflow(lastCalledFunction);
         return neutralAnswer();
     }
     const Running running(*this);
@@ -252,6 +252,11 @@ void TambloLua::luaTrace(const std::string& text, bool ignoreCheck, bool depreca
         PlayState::instance->addTextToDebug(text, color);
     else
         traceLine(text);
+}
+
+void TambloLua::reportOverflow(const std::string& function) {
+    luaTrace("ERROR (" + function + "): stack overflow: scripts call each other without end", true, false,
+             FlxColor::RED);
 }
 
 void TambloLua::luaError(const std::string& text) { luaTrace(text, false, false, FlxColor::RED); }

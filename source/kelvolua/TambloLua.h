@@ -59,6 +59,8 @@ public:
                          int color = -1);
     // The same in red.
     static void luaError(const std::string& text);
+    // Shown in any case: hooks that fire each other would else just stop working.
+    static void reportOverflow(const std::string& function);
 
 protected:
     Value callGame(std::string_view name, Arguments arguments) override;

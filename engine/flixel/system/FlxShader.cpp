@@ -115,7 +115,7 @@ bool FlxShader::readMember(std::string_view name, Value& value) const {
 }
 
 Program* FlxShader::program() {
-    if (!isCompiled_) program_ = Program::get(fragment_.value_or(""), vertex_.value_or(""));
+    if (!isCompiled_) program_ = Program::get(fragment_.value_or(""), vertex_.value_or(""), name);
     isCompiled_ = true;
     return program_.get();
 }

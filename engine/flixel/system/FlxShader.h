@@ -25,6 +25,8 @@ public:
     std::optional<std::string> glVertexSource() const { return vertex_; }
     void set_glVertexSource(std::optional<std::string> source);
 
+    std::string name; // of its file, for errors
+
     // The declared uniforms, each a ShaderParameter. They are members of the shader, too.
     const Record& data() const { return data_; }
     // Null for one that isn't declared.
