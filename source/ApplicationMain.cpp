@@ -25,10 +25,20 @@ const Class& ApplicationMain::classTable() {
     return table;
 }
 
+// The content lies beside the program, which may be started from any other folder.
+static void enterContentFolder(const std::filesystem::path& program) {
+    const auto hasManifest = [] { return std::filesystem::exists("manifest/default.json"); };
+    if (!hasManifest()) std::filesystem::current_path(program);
+    if (!hasManifest())
+        throw Error("The game's content is missing: there is no manifest/default.json in " +
+                    program.string());
+}
+
 void ApplicationMain::main(std::span<const std::string_view> arguments) {
     CrashReport::watchSignals();
-    const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
-    setenv("ALSOFT_CONF", (program.parent_path() / "plugins/alsoft.ini").c_str(), true);
+    const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    setenv("ALSOFT_CONF", (program / "plugins/alsoft.ini").c_str(), true);
+    enterContentFolder(program);
     Mixer::open(Mixer::Output::Card);
 
     Window::Attributes attributes{.title = title};

@@ -83,10 +83,12 @@ template<> struct Convert<const Class*> {
     }
 };
 
-// The list itself when its elements are of this kind, else a converted copy.
+// The list itself when its elements are of this kind, else a converted copy. Lua's empty tables arrive as
+// records.
 template<class T> struct Convert<List<T>> {
     static Value toValue(const List<T>& list) { return Value(static_cast<const Object*>(list.data())); }
     static List<T> fromValue(const Value& value) {
+        if (value.isRecord() && static_cast<const RecordData*>(value.held())->table.size() == 0) return {};
         if (!value.isList()) return nullptr;
         if (auto* same = dynamic_cast<ListData<T>*>(value.object())) return List<T>(same);
         const auto& other = static_cast<const ListBase&>(*value.held());

@@ -32,6 +32,8 @@ public:
     virtual Value call(std::span<const Value> arguments) = 0;
     // A bound method equals itself taken again from the same object.
     virtual bool equals(const Callable& other) const { return this == &other; }
+    // False once the script has ended that it belongs to: calls then answer null.
+    virtual bool isAlive() const { return true; }
     std::string toString() const override { return "<function>"; }
 
 protected:
@@ -78,7 +80,8 @@ public:
         callable_ = typed_;
     }
 
-    explicit operator bool() const { return bool(callable_); }
+    // A script's function ends with its script, and counts as none from then on.
+    explicit operator bool() const { return typed_ || (callable_ && callable_->isAlive()); }
     // The function stays alive while it runs, whatever it does to this handle.
     R operator()(A... arguments) const {
         const Ref<Callable> held = callable_;

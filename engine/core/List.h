@@ -1,6 +1,7 @@
 // Lists that C++ code and scripts share: a List is a handle, copies of it mean the same list.
 #pragma once
 
+#include "core/Error.h"
 #include "core/Value.h"
 
 #include <algorithm>
@@ -52,8 +53,8 @@ public:
 
     std::size_t length() const override { return items.size(); }
     Value valueAt(std::size_t index) const override { return items[index]; }
-    void putValue(std::size_t index, const Value& value) override { put(index, value.to<T>()); }
-    void insertValue(std::size_t index, const Value& value) override { insert(index, value.to<T>()); }
+    void putValue(std::size_t index, const Value& value) override { put(index, itemFrom(value)); }
+    void insertValue(std::size_t index, const Value& value) override { insert(index, itemFrom(value)); }
     void removeAt(std::size_t index, std::size_t count = 1) override {
         changing();
         items.erase(items.begin() + index, items.begin() + index + count);
@@ -88,6 +89,15 @@ public:
 
     Items items;
     Walk* walks = nullptr;
+
+private:
+    // A stranger is refused: he would leave a gap, where nobody expects one.
+    static T itemFrom(const Value& value) {
+        T item = value.to<T>();
+        if constexpr (std::is_class_v<T> && requires { bool(item); })
+            if (!item && !value.isNull()) throw Error("This list can't hold " + value.toText());
+        return item;
+    }
 };
 
 template<class T> class List {

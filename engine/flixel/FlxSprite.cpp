@@ -72,6 +72,7 @@ FlxSprite::~FlxSprite() {
 }
 
 void FlxSprite::set_animation(Ref<FlxAnimationController> controller) {
+    if (!controller) throw Error("A sprite needs its animations");
     if (animation && animation != controller && animation->sprite_ == this) animation->sprite_ = nullptr;
     animation = controller;
 }

@@ -24,6 +24,7 @@ public:
     virtual void openSubState(Ref<FlxSubState> subState);
     virtual void closeSubState();
     virtual void resetSubState();
+    bool isSubStateRequested() const { return bool(requested_); }
 
     virtual void onFocus() {}
     virtual void onFocusLost() {}

@@ -35,6 +35,7 @@ public:
     // For the engine: reports an error and answers null. For a script that called through a helper such as a
     // list's `sort`, the error goes on.
     Value call(std::span<const Value> arguments) override;
+    bool isAlive() const override { return !link->interp->isEnded(); }
 
     ScriptCode& code;
     const Ref<ScriptLink> link;

@@ -14,6 +14,7 @@ public:
         auto* function = dynamic_cast<const LuaFunction*>(&other);
         return function && function->state_ == state_ && state_->isSame(reference_, function->reference_);
     }
+    bool isAlive() const override { return state_->isOpen(); }
     int reference() const { return reference_; }
 
 private:

@@ -30,6 +30,7 @@ public:
     ~LuaState() override;
     // Not while isRunning(). Afterwards no function is found, and globals are null.
     void close();
+    bool isOpen() const { return main_; }
     // Whether any of its code is on the stack.
     bool isRunning() const { return depth_ > 0; }
 

@@ -2,6 +2,7 @@
 
 #include "core/Error.h"
 #include "core/Files.h"
+#include "core/Log.h"
 
 #include <sndfile.h>
 #include <vorbis/vorbisfile.h>
@@ -170,26 +171,34 @@ std::unique_ptr<SoundReader> openFile(std::string_view bytes, Format& format) {
 }
 
 std::shared_ptr<const SoundData> SoundData::load(std::string_view path) {
+    if (!Files::exists(path)) return nullptr;
     try {
-        return fromBytes(Files::read(path));
-    } catch (const Error&) {
+        return parse(Files::read(path));
+    } catch (const Error& error) {
+        traceOnce(error.what());
+    } catch (const std::runtime_error& error) {
+        traceOnce("Could not decode " + std::string(path) + ": " + error.what());
+    }
+    return nullptr;
+}
+
+std::shared_ptr<const SoundData> SoundData::fromBytes(std::string bytes) {
+    try {
+        return parse(std::move(bytes));
+    } catch (const std::runtime_error&) {
         return nullptr;
     }
 }
 
-std::shared_ptr<const SoundData> SoundData::fromBytes(std::string bytes) {
+std::shared_ptr<const SoundData> SoundData::parse(std::string bytes) {
     std::shared_ptr<SoundData> data(new SoundData);
     data->bytes_ = std::move(bytes);
     Format format;
-    std::unique_ptr<SoundReader> reader;
-    try {
-        reader = openFile(data->bytes_, format);
-    } catch (const std::runtime_error&) {
-        return nullptr;
-    }
+    std::unique_ptr<SoundReader> reader = openFile(data->bytes_, format);
     if (format.sampleRate < 1000 || format.sampleRate > 1'000'000 || format.channels < 1 ||
-        format.channels > 16 || format.frames < 1)
-        return nullptr;
+        format.channels > 16)
+        throw std::runtime_error("its rate or number of channels makes no sense");
+    if (format.frames < 1) throw std::runtime_error("it holds no sound");
     data->sampleRate_ = format.sampleRate;
     data->channels_ = format.channels;
     data->frames_ = format.frames;
@@ -201,7 +210,7 @@ std::shared_ptr<const SoundData> SoundData::fromBytes(std::string bytes) {
 
     data->samples_.resize(std::size_t(format.frames) * std::size_t(format.channels));
     data->frames_ = std::int64_t(reader->read(data->samples_.data(), std::size_t(format.frames)));
-    if (data->frames_ == 0) return nullptr;
+    if (data->frames_ == 0) throw std::runtime_error("it holds no sound");
     data->samples_.resize(std::size_t(data->frames_) * std::size_t(format.channels));
     reader = nullptr;
     data->bytes_ = {};

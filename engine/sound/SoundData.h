@@ -21,7 +21,8 @@ public:
 class SoundData {
 public:
     ~SoundData() { delete ready_.load(); }
-    // Ogg Vorbis, WAV, MP3 and what else libsndfile reads. Null for a missing or broken file.
+    // Ogg Vorbis, WAV, MP3 and what else libsndfile reads. Null for a missing or broken file; the log
+    // tells what is wrong with the latter.
     static std::shared_ptr<const SoundData> load(std::string_view path);
     static std::shared_ptr<const SoundData> fromBytes(std::string bytes);
     static std::shared_ptr<const SoundData> fromSamples(int sampleRate, int channels,
@@ -38,6 +39,8 @@ public:
 
 private:
     SoundData() = default;
+    // Throws a runtime_error that tells what is wrong.
+    static std::shared_ptr<const SoundData> parse(std::string bytes);
     // Opening takes long, so the reader that loading needs anyway waits for the first who asks.
     mutable std::atomic<SoundReader*> ready_ = nullptr;
 

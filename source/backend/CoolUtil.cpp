@@ -47,11 +47,28 @@ List<std::string> CoolUtil::listFromString(const std::string& text) {
 }
 
 List<std::string> CoolUtil::coolTextFile(const std::string& path) {
-    if (!Files::exists(path) || Files::isFolder(path)) return {};
-    std::string text = Files::readText(path);
-    constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
-    if (text.starts_with(byteOrderMark)) text.erase(0, byteOrderMark.size());
-    return listFromString(text);
+    const std::string text = textOf(path);
+    return text.empty() ? List<std::string>() : listFromString(text);
+}
+
+std::string CoolUtil::textOf(const std::string& path) {
+    if (!Files::exists(path) || Files::isFolder(path)) return "";
+    try {
+        const std::string text = Files::readText(path);
+        return text.starts_with("\xEF\xBB\xBF") ? text.substr(3) : text;
+    } catch (const std::exception& error) {
+        traceOnce(error.what());
+        return "";
+    }
+}
+
+std::vector<std::string> CoolUtil::namesIn(const std::string& folder) {
+    try {
+        return Files::list(folder);
+    } catch (const std::exception& error) {
+        traceOnce(error.what());
+        return {};
+    }
 }
 
 double CoolUtil::quantize(double number, double snap) { return std::floor(number * snap + 0.5) / snap; }

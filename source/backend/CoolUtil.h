@@ -15,6 +15,10 @@ public:
     static List<std::string> listFromString(const std::string& text);
     // The same of a file; a missing one has no lines.
     static List<std::string> coolTextFile(const std::string& path);
+    // A file's text without its byte-order mark, and the names in a folder. What can't be read is empty and
+    // named in the log, so that one bad file costs no more than itself.
+    static std::string textOf(const std::string& path);
+    static std::vector<std::string> namesIn(const std::string& folder);
 
     static double quantize(double number, double snap);
     static double floorDecimal(double value, int decimals);

@@ -106,7 +106,8 @@ void MusicBeatState::create() {
     Mods::updatedOnState = false;
     if (!_kelvoCameraInitialized) initKelvoCamera();
     FlxState::create();
-    if (!skipsFade) openSubState(make<CustomFadeTransition>(fadeTime, true));
+    // It would take the place of an overlay that a script has just asked for.
+    if (!skipsFade && !isSubStateRequested()) openSubState(make<CustomFadeTransition>(fadeTime, true));
     FlxTransitionableState::skipNextTransOut = false;
     timePassedOnState = 0;
 }

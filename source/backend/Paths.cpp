@@ -289,8 +289,10 @@ Ref<Sound> Paths::returnSound(const std::string& key, const Folder& parentFolder
             currentTrackedSounds.set(path, sound);
         } else if (beepOnNull) {
             const std::string text = "SOUND NOT FOUND: " + key + ", PATH: " + parentFolder.value_or("null");
-            trace(text);
-            traceError(text);
+            if (!Files::exists(path)) {
+                trace(text);
+                traceError(text);
+            }
             return FlxAssets::getSound("flixel/sounds/beep");
         }
     }

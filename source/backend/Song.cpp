@@ -7,6 +7,7 @@
 #include "core/Files.h"
 #include "core/Json.h"
 #include "core/Log.h"
+#include "openfl/media/Sound.h"
 #include "openfl/utils/Assets.h"
 
 #include <algorithm>
@@ -85,6 +86,15 @@ Record Song::parseJSON(const std::string& text, const std::optional<std::string>
     chart.set("format", "kelvo_v1_convert");
     convert(chart);
     return chart;
+}
+
+Ref<Sound> Song::music(const std::string& song) {
+    const std::string key = Paths::formatToSongPath(song) + "/Inst", file = key + "." + Paths::SOUND_EXT;
+    // No beep for a missing one: it would be a song of its own, over at once.
+    const Ref<Sound> sound = Paths::returnSound(key, "songs", true, false);
+    if (sound && sound->length() > 0) return sound;
+    const bool isThere = Files::exists(Paths::getPath(file, "SOUND", "songs", true));
+    throw Error((isThere ? "Could not decode songs/" : "Missing file: songs/") + file);
 }
 
 namespace {

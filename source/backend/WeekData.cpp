@@ -107,7 +107,7 @@ void WeekData::reloadWeekFiles(bool isStoryMode) {
         if (!Files::isFolder(folder)) continue;
         for (const std::string& name : CoolUtil::coolTextFile(folder + "weekList.txt"))
             addWeek(name, folder + name + ".json", directories[i], i, originalLength);
-        for (const std::string& file : Files::list(folder))
+        for (const std::string& file : CoolUtil::namesIn(folder))
             if (file.ends_with(".json") && !Files::isFolder(folder + file))
                 addWeek(file.substr(0, file.size() - 5), folder + file, directories[i], i, originalLength);
     }
@@ -125,8 +125,10 @@ void WeekData::addWeek(const std::string& name, const std::string& path, const s
 
 Record WeekData::getWeekFile(const std::string& path) {
     try {
-        if (!Files::exists(path) || Files::isFolder(path)) return nullptr;
-        const std::string text = Files::readText(path);
+        // The names in a list of weeks may climb.
+        const auto inside = Files::inside("", path);
+        if (!inside || !Files::exists(*inside) || Files::isFolder(*inside)) return nullptr;
+        const std::string text = Files::readText(*inside);
         if (text.empty()) return nullptr;
         const Value file = parseTolerantJson(text);
         if (!file.isRecord()) throw Error("it holds no record");

@@ -106,7 +106,7 @@ void DialogueBoxKelvo::init(const Record& dialogueList, const std::optional<std:
     Paths::sound("dialogue");
     Paths::sound("dialogueClose");
     if (song && !song->empty()) {
-        FlxG::sound->playMusic(Paths::music(*song), 0);
+        FlxG::sound->playMusic(Paths::returnSound("music/" + *song, {}, true, false), 0);
         FlxG::sound->music->fadeIn(2, 0, 1);
     }
 
@@ -308,7 +308,7 @@ void DialogueBoxKelvo::end() {
     updateBoxOffsets(box);
     dismiss(daText);
     skipText->set_visible(false);
-    if (const Ref<FlxSound> music = FlxG::sound->music)
+    if (const Ref<FlxSound> music = FlxG::sound->music; music && endsMusic)
         music->fadeOut(1, 0, [music](const Ref<FlxTween>&) { music->stop(); });
 }
 

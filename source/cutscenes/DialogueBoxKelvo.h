@@ -36,6 +36,7 @@ public:
     bool ignoreThisFrame = true, dialogueEnded = false;
     std::string closeSound = "dialogueClose";
     double closeVolume = 1;
+    bool endsMusic = true; // fades it out when it closes
     // For scripts.
     Value dialogue;
     std::string textToType, curCharacter;

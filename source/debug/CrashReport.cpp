@@ -34,9 +34,12 @@ FileName fileName() {
     return fileName(local);
 }
 
-// The path of one of our own sources from the root of them all; null for a library's.
+// The path of one of our own sources from the root of them all; null for a library's, and for those whose
+// functions only throw on behalf of others.
 const char* ownSource(const char* file) {
     if (!file) return nullptr;
+    for (const char* helper : {"engine/core/Error.cpp", "engine/core/Object.h"})
+        if (std::strcmp(file, helper) == 0) return nullptr;
     for (const char* root : {"source/", "engine/", "tests/"})
         if (std::strncmp(file, root, std::strlen(root)) == 0) return file;
     return nullptr;

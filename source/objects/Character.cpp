@@ -398,6 +398,7 @@ void Character::draw() {
     set_alpha(wasAlpha);
     set_color(wasColor);
     if (!isDrawn || !visible() || !missingText) return;
+    missingText->set_alpha(wasAlpha);
     missingText->set_cameras(ownCameras());
     missingText->setPosition(x() + width() / 2 - 150, y() + height() / 2 - 10);
     missingText->draw();

@@ -178,7 +178,7 @@ void Note::becomeHoldPiece(const Value& createdFrom) {
         if (prevNote->frames()) prevNote->animation->play(prevNote->names().hold);
         const Value speed =
             createdFrom.isNull() ? Value(CurrentSong::songSpeed) : createdFrom.get("songSpeed");
-        double stretch = Conductor::stepCrochet / 100 * 1.05;
+        double stretch = Conductor::stepCrochet / 100 * 1.05 * prevNote->stretchedFor_;
         if (!speed.isNull()) stretch *= speed.toFloat();
         if (isPixel && height() > 0) stretch *= 1.19 * (6 / height());
         prevNote->scale.set_y(prevNote->scale.y() * stretch);
@@ -317,16 +317,10 @@ PerScreen<std::vector<std::pair<SkinRequest, Skin>>>& knownSkins() {
     return skins;
 }
 
-// The sheet of a skin, in the variant that the player has chosen if there is one.
-Ref<FlxFramesCollection> sheetOf(const std::string& skin, bool isSustainNote) {
-    const std::string chosen = NoteSkin::postfix();
-    const bool hasVariant = NoteSkin::exists(skin + chosen);
-    if (hasVariant) Note::lastValidChecked = skin + chosen;
-    const std::string postfix = hasVariant ? chosen : "";
-    if (!CurrentSong::isPixelStage()) return NoteSkin::sheet(skin + postfix);
-    const std::string holds = skin + "ENDS";
-    return NoteSkin::grid(skin + postfix, NoteSkin::exists(holds + postfix) ? holds + postfix : holds,
-                          isSustainNote);
+Ref<FlxFramesCollection> sheetOf(const NoteSkin::Choice& choice, bool isSustainNote) {
+    if (!CurrentSong::isPixelStage()) return NoteSkin::sheet(choice.key());
+    const std::string holds = choice.skin + "ENDS", variant = holds + choice.variant;
+    return NoteSkin::grid(choice.key(), NoteSkin::exists(variant) ? variant : holds, isSustainNote);
 }
 
 Skin findSkin(const SkinRequest& request) {
@@ -334,8 +328,11 @@ Skin findSkin(const SkinRequest& request) {
     const std::string wanted = isNamed                     ? request.texture + request.postfix
                                : request.chartSkin.empty() ? Note::defaultNoteSkin + request.postfix
                                                            : request.chartSkin;
-    if (const auto frames = sheetOf(wanted, request.isSustainNote)) return {frames, isNamed};
-    return {sheetOf(Note::defaultNoteSkin, request.isSustainNote), false};
+    const NoteSkin::Choice choice = NoteSkin::choose(wanted);
+    if (!choice.variant.empty()) Note::lastValidChecked = choice.key();
+    if (const auto frames = sheetOf(choice, request.isSustainNote))
+        return {frames, isNamed && choice.skin == wanted};
+    return {sheetOf(NoteSkin::choose(Note::defaultNoteSkin), request.isSustainNote), false};
 }
 
 const Skin& skinFor(const SkinRequest& request) {
@@ -514,10 +511,10 @@ void Note::update(double elapsed) {
 void Note::drawOn(FlxCamera& camera) {
     Matrix matrix = matrixOn(camera);
     if (isSustainNote) {
-        // A hair longer, or a line would show between the pieces of a hold.
-        constexpr float more = 1.0005f;
-        matrix.c *= more;
-        matrix.d *= more;
+        // Or a line would show between the pieces of a hold, dark where they overlap, clear where they don't.
+        const float fit = CurrentSong::isPixelStage() ? 1.0005f : 0.9968f;
+        matrix.c *= fit;
+        matrix.d *= fit;
     }
     drawFrame(camera, *frame(), matrix);
 }

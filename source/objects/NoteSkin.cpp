@@ -7,6 +7,7 @@
 #include "core/Unicode.h"
 #include "flixel/graphics/frames/FlxAtlasFrames.h"
 #include "flixel/math/FlxRect.h"
+#include "objects/Note.h"
 #include "objects/PerScreen.h"
 
 #include <algorithm>
@@ -76,6 +77,13 @@ Ref<FlxFramesCollection> NoteSkin::grid(const std::string& notes, const std::str
 }
 
 bool NoteSkin::exists(const std::string& key) { return hasPicture(keyOf(key)); }
+
+NoteSkin::Choice NoteSkin::choose(const std::string& wanted) {
+    for (const std::string& skin : {wanted, Note::defaultNoteSkin})
+        for (const std::string& variant : {postfix(), std::string()})
+            if (exists(skin + variant)) return {skin, variant};
+    return {wanted, ""};
+}
 
 std::string NoteSkin::postfix() {
     const std::string& skin = ClientPrefs::data->noteSkin;

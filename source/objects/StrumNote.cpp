@@ -42,9 +42,7 @@ void StrumNote::init(double x, double y, int lane, int player) {
     FlxSprite::init(x, y);
 
     const std::string chartSkin = CurrentSong::chart().arrowSkin();
-    const std::string skin = chartSkin.size() > 1 ? chartSkin : Note::defaultNoteSkin;
-    const std::string variant = skin + NoteSkin::postfix();
-    set_texture(NoteSkin::exists(variant) ? variant : skin);
+    set_texture(NoteSkin::choose(chartSkin.size() > 1 ? chartSkin : Note::defaultNoteSkin).key());
     scrollFactor.set();
     playAnim("static");
 }
@@ -81,7 +79,7 @@ void addGridAnimations(FlxAnimationController& animation, int lane) {
 void StrumNote::reloadNote() {
     const std::optional<std::string> playing = animation->name();
     Ref<FlxFramesCollection> sheet = NoteSkin::frames(texture_.value_or(""));
-    if (!sheet) sheet = NoteSkin::frames(Note::defaultNoteSkin);
+    if (!sheet) sheet = NoteSkin::frames(NoteSkin::choose(Note::defaultNoteSkin).key());
     set_frames(sheet);
     if (!sheet) return;
     const int lane = std::abs(noteData % lanes);

@@ -293,10 +293,9 @@ void FreeplayState::changeSelection(int change, bool isHeard, bool quiet) {
         intendedScore = Highscore::songScores()[key].toInt();
         if (Highscore::songRating().has(key)) intendedRating = Highscore::songRating()[key].toFloat();
     }
-    if (quiet) return;
-    positionHighscore();
     missingText->set_visible(false);
     missingTextBG->set_visible(false);
+    if (!quiet) positionHighscore();
 }
 
 void FreeplayState::changeWeek(int change) {

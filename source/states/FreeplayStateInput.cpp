@@ -182,17 +182,16 @@ void FreeplayState::listen() {
         return;
     }
     if (instPlaying == curSelected) return;
-    const std::string folder = Paths::formatToSongPath(selected()->songName);
     Mods::currentModDirectory = selected()->folder;
     Ref<Sound> inst;
     try {
         loadChart();
-        inst = Paths::returnSound(folder + "/Inst", "songs", true, false);
-        if (!inst) throw Error("Missing file: songs/" + folder + "/Inst.ogg");
+        inst = Song::music(selected()->songName);
     } catch (const std::exception& error) {
         return showError(error.what());
     }
     destroyFreeplayVocals();
+    FlxTween::cancelTweensOf(FlxG::sound->music); // the menu's may still fade in
     if (CurrentSong::chart().needsVoices()) {
         MusicPlayer::vocals = loadVoice(CurrentSong::chart().player1(), "Player", true);
         MusicPlayer::opponentVocals = loadVoice(CurrentSong::chart().player2(), "Opponent", false);

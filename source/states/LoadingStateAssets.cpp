@@ -240,7 +240,7 @@ void LoadingState::clearInvalidFrom(const List<std::string>& list, const std::st
         if (!folder.ends_with('/')) continue;
         for (const std::string& place :
              Mods::directoriesWithFile(Paths::getSharedPath(), prefix + "/" + folder))
-            for (const std::string& file : Files::list(place)) {
+            for (const std::string& file : CoolUtil::namesIn(place)) {
                 if (!file.ends_with(extension)) continue;
                 const std::string name = folder + file.substr(0, file.size() - extension.size());
                 if (!list.contains(name)) list.push(name);

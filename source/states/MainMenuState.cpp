@@ -360,7 +360,7 @@ void MainMenuState::setLeaving(bool isLeaving) {
 void MainMenuState::loadSongsList() {
     const std::string list = "/data/list.txt";
     if (curTweakName.empty() || !Files::exists("tweaks/" + curTweakName + list)) return stay();
-    songsList = List<std::string>(split(Files::readText(Paths::modFolders(curTweakName + list)), ","));
+    songsList = List<std::string>(split(CoolUtil::textOf(Paths::modFolders(curTweakName + list)), ","));
     loadSong();
 }
 

@@ -8,6 +8,7 @@
 #include "backend/BaseStage.h"
 #include "backend/ClientPrefs.h"
 #include "backend/Conductor.h"
+#include "backend/CoolUtil.h"
 #include "backend/CustomFadeTransition.h"
 #include "backend/Language.h"
 #include "backend/Metadata.h"
@@ -22,6 +23,7 @@
 #include "flixel/sound/FlxSound.h"
 #include "flixel/sound/SoundFrontEnd.h"
 #include "flixel/tweens/FlxTweenManager.h"
+#include "flixel/util/FlxSave.h"
 #include "flixel/util/FlxTimerManager.h"
 #include "hxvlc/flixel/FlxVideoSprite.h"
 #include "kelvolua/CustomSubstate.h"
@@ -80,7 +82,7 @@ void PlayState::create() {
     createVideoLayer();
     startScriptsIn("scripts/");
     const NumberPair cameraStart = findCameraStart(stage);
-    if (dad->curCharacter.starts_with("gf")) {
+    if (dad && dad->curCharacter.starts_with("gf")) {
         dad->setPosition(GF_X, GF_Y);
         if (gf) gf->set_visible(false);
     }
@@ -160,8 +162,8 @@ void PlayState::dropMusic() {
 
 void PlayState::readSong() {
     const Chart chart = CurrentSong::chart();
-    Conductor::mapBPMChanges(chart.data);
     Conductor::set_bpm(chart.bpm());
+    Conductor::mapBPMChanges(chart.data);
     storyDifficultyText = "Normal";
     detailsText = CurrentSong::isStoryMode ? "Story Mode" : "Freeplay";
     detailsPausedText = "Paused - " + detailsText;
@@ -176,7 +178,7 @@ void PlayState::readSong() {
 
 void PlayState::startScriptsIn(const std::string& folder) {
     for (const std::string& place : Mods::directoriesWithFile(Paths::getSharedPath(), folder)) {
-        for (const std::string& name : Files::list(place)) {
+        for (const std::string& name : CoolUtil::namesIn(place)) {
             const std::string lowerName = lowerCase(name);
             if (lowerName.ends_with(".lua")) make<TambloLua>(place + name);
             if (lowerName.ends_with(".hx")) initHScript(place + name);
@@ -254,6 +256,7 @@ void PlayState::closeSubState() {
 
 void PlayState::destroy() {
     if (isDestroyed()) return;
+    FlxSave::isDelayed = false;
     // Nothing that ends now may start a countdown or end a song.
     if (FlxG::sound->music) FlxG::sound->music->onComplete = nullptr;
     if (videoCutscene) videoCutscene->finishCallback = videoCutscene->onSkip = nullptr;
@@ -268,8 +271,7 @@ void PlayState::destroy() {
     }
     // These may not be on the screen.
     if (videoSprite) videoSprite->destroy();
-    if (unspawnNotes)
-        for (const Ref<Note>& note : unspawnNotes) note->destroy();
+    dropWaitingNotes();
     for (const Ref<FlxTimer>& timer : {startTimer, finishTimer, gameOverTimer})
         if (timer) timer->destroy();
     for (const Ref<FlxTween>& tween : {songSpeedTween, scoreTxtTween, cameraTwn})

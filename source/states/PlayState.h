@@ -186,7 +186,7 @@ public:
     void destroy() override;
 
     // Scripts. A call answers `HookAnswer::Continue` unless a script has another answer; the values in
-    // `ignored` are none, and without a list `Continue` isn't.
+    // `ignored` are none.
     std::string callOnScripts(const std::string& function, const List<Value>& arguments = nullptr,
                               bool ignoreStops = false, const List<std::string>& exclusions = nullptr,
                               const List<Value>& ignored = nullptr);
@@ -341,6 +341,8 @@ private:
     void runSong();
     void spawnNotes();
     void passNote(Note& note, double beatLength, double speed);
+    void eachNote(const std::function<void(Note&)>& visit) const; // on screen and to come
+    void dropWaitingNotes();
 
     // Hits and misses.
     bool canHit(const Note& note) const;
@@ -365,6 +367,6 @@ private:
 
     struct Broadcast;
     int broadcasts_ = 0; // under way, one within the other
-    bool isFiringEvents_ = false;
+    bool isFiringEvents_ = false, wasInCutscene_ = false;
     double songSpeed_ = 1, playbackRate_ = 1, health_ = 1;
 };

@@ -10,11 +10,16 @@
 
 #include <cmath>
 
+// Those further away lie below, and holds below all arrows.
+static int byLayer(int order, const Ref<Note>& a, const Ref<Note>& b) {
+    if (a->isSustainNote != b->isSustainNote) return a->isSustainNote ? -1 : 1;
+    return FlxSort::byY(order, a, b);
+}
+
 void PlayState::beatHit() {
     if (lastBeatHit >= curBeat) return;
     if (generatedMusic)
-        notes->sortBy(&FlxSort::byY,
-                      ClientPrefs::data->downScroll ? FlxSort::ASCENDING : FlxSort::DESCENDING);
+        notes->sortBy(&byLayer, ClientPrefs::data->downScroll ? FlxSort::ASCENDING : FlxSort::DESCENDING);
     for (const Ref<HealthIcon>& icon : {iconP1, iconP2}) {
         icon->scale.set(1.2, 1.2);
         icon->updateHitbox();
@@ -70,6 +75,7 @@ void PlayState::clearNotesBefore(double time) {
     const List<Ref<Note>> waiting = unspawnNotes.copy();
     unspawnNotes.clear();
     for (const Ref<Note>& note : waiting) {
+        if (!note) continue;
         if (isPast(*note)) {
             note->kill();
             note->destroy();
@@ -80,6 +86,12 @@ void PlayState::clearNotesBefore(double time) {
     notes->each<Note>([&](Note& note) {
         if (isPast(note)) invalidateNote(&note);
     });
+    // Past events count, since they change what there is. Only zooms would all show at once.
+    const List<Record> events = eventNotes.copy();
+    eventNotes.clear();
+    for (const Record& event : events)
+        if (event["strumTime"].toFloat() >= time || event["event"] != Value("Add Camera Zoom"))
+            eventNotes.push(event);
 }
 
 void PlayState::passNotes() {

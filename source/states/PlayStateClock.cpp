@@ -8,6 +8,7 @@
 #include "flixel/sound/SoundFrontEnd.h"
 #include "flixel/text/FlxText.h"
 #include "flixel/tweens/FlxTween.h"
+#include "flixel/util/FlxSave.h"
 #include "flixel/util/FlxTimer.h"
 #include "kelvolua/HookAnswer.h"
 #include "objects/Bar.h"
@@ -71,6 +72,7 @@ bool PlayState::startCountdown() {
 
 void PlayState::startSong() {
     startingSong = false;
+    FlxSave::isDelayed = true;
     const Ref<PlayState> self = this;
     FlxG::sound->playMusic(inst->sound(), 1, false);
     const Ref<FlxSound> music = FlxG::sound->music;
@@ -141,9 +143,7 @@ void PlayState::resyncVocals() {
 
 // Holds keep their length in time.
 void PlayState::stretchHolds(double ratio) {
-    if (ratio == 1) return;
-    notes->each<Note>([&](Note& note) { note.resizeByRatio(ratio); });
-    for (const Ref<Note>& note : unspawnNotes) note->resizeByRatio(ratio);
+    if (ratio != 1) eachNote([ratio](Note& note) { note.resizeByRatio(ratio); });
 }
 
 double PlayState::set_playbackRate(double rate) {

@@ -66,9 +66,7 @@ bool PlayState::endSong() {
 void PlayState::chargeForRest() {
     const double end = songLength - Conductor::safeZoneOffset;
     int rest = 0;
-    const auto count = [&](const Note& note) { rest += note.strumTime < end && !note.wasGoodHit; };
-    notes->each<Note>(count);
-    for (const Ref<Note>& note : unspawnNotes) count(*note);
+    eachNote([&](const Note& note) { rest += note.strumTime < end && !note.wasGoodHit; });
     if (rest > 0) set_health(health() - 0.05 * healthLoss * rest);
 }
 
@@ -95,8 +93,8 @@ bool PlayState::playNextSong() {
     try {
         Song::loadFromJson(file, next);
     } catch (const std::exception& error) {
-        MusicBeatState::switchState(make<ErrorState>(
-            error.what(), nullptr, [] { MusicBeatState::switchState(make<MainMenuState>()); }));
+        const auto leave = [] { MusicBeatState::switchState(make<MainMenuState>()); };
+        MusicBeatState::switchState(make<ErrorState>(error.what(), leave, leave));
         return true;
     }
     // Out of this screen's members, or it would go down with them.
@@ -132,7 +130,7 @@ bool PlayState::doDeathCheck(bool skipHealthCheck) {
     if (callOnScripts("onGameOver", nullptr, true) == HookAnswer::Stop) return false;
 
     FlxG::animationTimeScale = 1;
-    boyfriend->stunned = true;
+    if (boyfriend) boyfriend->stunned = true;
     ++deathCounter;
     paused = true;
     canResync = canPause = false;
@@ -166,6 +164,6 @@ void PlayState::KillNotes() {
         note.set_visible(false);
         invalidateNote(&note);
     });
-    for (const Ref<Note>& note : std::exchange(unspawnNotes, {})) note->destroy();
+    dropWaitingNotes();
     eventNotes = {};
 }

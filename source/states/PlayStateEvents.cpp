@@ -133,11 +133,11 @@ void changeCharacter(PlayState& song, SongEvent& event) {
         return song.dad->curCharacter.starts_with("gf-") || song.dad->curCharacter == "gf";
     };
     const int side = PlayState::sideOf(event.value1);
-    if (side == Player) {
+    if (side == Player && song.boyfriend) {
         if (exchange(song, song.boyfriend, song.boyfriendMap, side, event.value2))
             song.iconP1->changeIcon(song.boyfriend->healthIcon);
         song.setOnScripts("boyfriendName", song.boyfriend->curCharacter);
-    } else if (side == Opponent) {
+    } else if (side == Opponent && song.dad) {
         const bool wasGirlfriend = isGirlfriend();
         if (exchange(song, song.dad, song.dadMap, side, event.value2)) {
             // She can't stand there twice.

@@ -57,7 +57,8 @@ void PlayState::update(double elapsed) {
 void PlayState::followCamera(double elapsed) {
     if (inCutscene || paused || freezeCamera) return camGame->set_followLerp(0);
     camGame->set_followLerp(cameraSpeed * 0.04 * playbackRate());
-    const bool isIdle = !startingSong && !endingSong && boyfriend->getAnimationName().starts_with("idle");
+    const bool isIdle =
+        !startingSong && !endingSong && boyfriend && boyfriend->getAnimationName().starts_with("idle");
     boyfriendIdleTime = isIdle ? boyfriendIdleTime + elapsed : 0;
     if (boyfriendIdleTime >= 0.15) boyfriendIdled = true;
 }
@@ -110,6 +111,9 @@ void PlayState::runSong() {
     doDeathCheck();
     spawnNotes();
     if (generatedMusic) {
+        // What has gone by behind a film or talk wasn't missed.
+        if (std::exchange(wasInCutscene_, inCutscene) && !inCutscene)
+            clearNotesBefore(Conductor::songPosition);
         if (!inCutscene) {
             if (cpuControlled)
                 playerDance();
@@ -126,6 +130,8 @@ void PlayState::runSong() {
 }
 
 void PlayState::spawnNotes() {
+    // A script may have put null there.
+    while (!unspawnNotes.empty() && !unspawnNotes[0]) unspawnNotes.removeAt(0);
     if (unspawnNotes.empty()) return;
     double ahead = spawnTime * playbackRate();
     if (songSpeed() < 1) ahead /= songSpeed();
@@ -134,7 +140,7 @@ void PlayState::spawnNotes() {
 
     for (std::size_t i = 0; i < unspawnNotes.size(); ++i) {
         const Ref<Note> note = unspawnNotes[i];
-        if (note->strumTime - Conductor::songPosition >= ahead) break;
+        if (!note || note->strumTime - Conductor::songPosition >= ahead) break;
         notes->insert(0, note);
         note->spawned = true;
         callOnLuas("onSpawnNote", {notes->members.indexOf(note), note->noteData, note->noteType(),
@@ -144,6 +150,7 @@ void PlayState::spawnNotes() {
     }
     // All at once, since moving up the rest takes long.
     std::size_t spawned = 0;
-    while (spawned < unspawnNotes.size() && unspawnNotes[spawned]->spawned) ++spawned;
+    while (spawned < unspawnNotes.size() && unspawnNotes[spawned] && unspawnNotes[spawned]->spawned)
+        ++spawned;
     unspawnNotes.data()->removeAt(0, spawned);
 }

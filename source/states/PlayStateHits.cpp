@@ -67,7 +67,8 @@ void PlayState::goodNoteHit(const Ref<Note>& hit) {
 }
 
 void PlayState::hitBadNote(const Ref<Note>& note) {
-    if (!note->noMissAnimation && note->noteType() == "Hurt Note" && boyfriend->hasAnimation("hurt")) {
+    const bool hurts = note->noteType() == "Hurt Note" && !note->noMissAnimation;
+    if (hurts && boyfriend && boyfriend->hasAnimation("hurt")) {
         boyfriend->playAnim("hurt", true);
         boyfriend->specialAnim = true;
     }
@@ -102,7 +103,7 @@ void PlayState::opponentNoteHit(const Ref<Note>& hit) {
     if (songName != "tutorial") camZooming = true;
 
     const Ref<Character>& singer = note->gfNote ? gf : dad;
-    if (note->noteType() == "Hey!" && dad->hasAnimation("hey"))
+    if (note->noteType() == "Hey!" && dad && dad->hasAnimation("hey"))
         cheer(*dad, "hey");
     else if (!note->noAnimation && singer)
         sing(singer, *note);
@@ -149,6 +150,7 @@ void PlayState::spawnNoteSplash(const Ref<Note>& note, const Ref<StrumNote>& rec
 }
 
 void PlayState::playerDance() {
+    if (!boyfriend) return;
     const double pitch = FlxG::sound->music ? FlxG::sound->music->pitch() : playbackRate();
     const double pose = Conductor::stepCrochet * 0.0011 / pitch * boyfriend->singDuration; // seconds
     const std::string& playing = boyfriend->getAnimationName();
@@ -254,6 +256,7 @@ double PlayState::set_health(double health) {
 }
 
 void PlayState::reloadHealthBarColors() {
+    if (!dad || !boyfriend) return;
     const auto colorOf = [](const Character& character) {
         int color = 0xFF;
         for (int part = 0; part < 3; ++part)

@@ -81,14 +81,14 @@ void PlayState::createHealthDisplay() {
     reloadHealthBarColors();
     show(healthBar);
 
-    const auto createIcon = [&](const Character& character, bool isPlayer) {
-        const auto icon = make<HealthIcon>(character.healthIcon, isPlayer);
+    const auto createIcon = [&](const Ref<Character>& character, bool isPlayer) {
+        const auto icon = make<HealthIcon>(character ? character->healthIcon : std::nullopt, isPlayer);
         icon->set_y(healthBar->y() - 75);
         show(icon);
         return icon;
     };
-    iconP1 = createIcon(*boyfriend, true);
-    iconP2 = createIcon(*dad, false);
+    iconP1 = createIcon(boyfriend, true);
+    iconP2 = createIcon(dad, false);
 
     scoreTxt = makeLabel(0, healthBar->y() + 40, FlxG::width, "", 20, TextAlign::Center, 1.25);
     scoreTxt->set_visible(!settings.hideHud);

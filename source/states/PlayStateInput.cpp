@@ -81,7 +81,7 @@ Ref<Note> PlayState::noteToHit(int lane) {
 
 void PlayState::keyPressed(int lane) {
     if (cpuControlled || paused || inCutscene || lane < 0 || lane >= playerStrums->length() ||
-        !generatedMusic || endingSong || boyfriend->stunned)
+        !generatedMusic || endingSong || (boyfriend && boyfriend->stunned))
         return;
     if (callOnScripts("onKeyPressPre", {lane}) == HookAnswer::Stop) return;
     const bool isBlocked = strumsBlocked[lane];
@@ -127,7 +127,7 @@ void PlayState::keysCheck() {
     for (int lane = 0; lane < lanes; ++lane)
         if (controls()->controllerMode && pressed[lane] && !strumsBlocked[lane]) keyPressed(lane);
 
-    if (startedCountdown && !inCutscene && !boyfriend->stunned && generatedMusic) {
+    if (startedCountdown && !inCutscene && !(boyfriend && boyfriend->stunned) && generatedMusic) {
         notes->each<Note>([&](Note& note) {
             if (!note.isSustainNote || note.noteData >= lanes || !held[note.noteData] || !canHit(note))
                 return;

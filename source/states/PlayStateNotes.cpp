@@ -189,6 +189,20 @@ void PlayState::generateSong() {
     generatedMusic = true;
 }
 
+void PlayState::eachNote(const std::function<void(Note&)>& visit) const {
+    notes->each<Note>(visit);
+    if (!unspawnNotes) return;
+    for (const Ref<Note>& note : unspawnNotes)
+        if (note) visit(*note);
+}
+
+void PlayState::dropWaitingNotes() {
+    const List<Ref<Note>> waiting = std::exchange(unspawnNotes, {});
+    if (!waiting) return;
+    for (const Ref<Note>& note : waiting)
+        if (note) note->destroy();
+}
+
 void PlayState::loadTracks() {
     vocals = make<FlxSound>();
     opponentVocals = make<FlxSound>();
@@ -202,14 +216,15 @@ void PlayState::loadTracks() {
         vocals->loadEmbedded(players ? players : Paths::voices(curSong));
         opponentVocals->loadEmbedded(track(dad, "Opponent"));
     }
-    // No beep for a missing one: it would be a song of its own, over at once.
-    const std::string file = Paths::formatToSongPath(curSong) + "/Inst";
-    inst->loadEmbedded(Paths::returnSound(file, "songs", true, false));
+    try {
+        inst->loadEmbedded(Song::music(curSong));
+    } catch (const std::exception& error) {
+        leaveWithError(error.what());
+    }
     for (const Ref<FlxSound>& sound : {vocals, opponentVocals, inst}) {
         sound->set_pitch(playbackRate());
         FlxG::sound->list->add(sound);
     }
-    if (inst->length() <= 0) leaveWithError("Missing file: songs/" + file + "." + Paths::SOUND_EXT);
 }
 
 void PlayState::makeEvent(const Value& entry, int index) {

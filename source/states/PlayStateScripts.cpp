@@ -11,8 +11,8 @@
 namespace {
 // The answers that count as none.
 bool isIgnored(const Value& answer, const List<Value>& ignored) {
-    if (answer.isNull()) return true;
-    return ignored ? ignored.contains(answer) : answer.isText() && answer.asText() == HookAnswer::Continue;
+    return answer.isNull() || (answer.isText() && answer.asText() == HookAnswer::Continue) ||
+           (ignored && ignored.contains(answer));
 }
 
 // Takes one script's answer into the result. True when no further script is to be asked.
@@ -69,7 +69,6 @@ std::string PlayState::callOnLuas(const std::string& function, const List<Value>
 std::string PlayState::callOnHScript(const std::string& function, const List<Value>& arguments,
                                      bool ignoreStops, const List<std::string>& exclusions,
                                      const List<Value>& ignored) {
-    if (ignored) ignored.push(HookAnswer::Continue);
     std::string result(HookAnswer::Continue);
     const Broadcast broadcast(*this);
     for (std::size_t i = 0; hscriptArray && i < hscriptArray.size(); ++i) {
@@ -111,7 +110,8 @@ void PlayState::addTextToDebug(const std::string& text, int color) {
     line->set_color(color);
     line->disableTime = 6;
     line->set_alpha(1);
-    line->setPosition(10, 8 - line->height());
+    const double top = ClientPrefs::data->showFPS ? 26 : 8; // below the frame counter
+    line->setPosition(10, top - line->height());
     const double step = line->height() + 2;
     luaDebugGroup->add(line);
     luaDebugGroup->each<DebugLuaText>([&](DebugLuaText& other) {
@@ -128,6 +128,8 @@ Ref<FlxRuntimeShader> PlayState::createRuntimeShader(const std::string& name) {
         return make<FlxRuntimeShader>();
     }
     const Value sources = runtimeShaders.get(name);
-    return make<FlxRuntimeShader>(sources.at(0).to<std::optional<std::string>>(),
-                                  sources.at(1).to<std::optional<std::string>>());
+    const auto shader = make<FlxRuntimeShader>(sources.at(0).to<std::optional<std::string>>(),
+                                               sources.at(1).to<std::optional<std::string>>());
+    shader->name = name;
+    return shader;
 }

@@ -349,11 +349,16 @@ void TitleState::breathe() {
     titleText->set_alpha(FlxMath::lerp(titleTextAlphas[0], titleTextAlphas[1], t));
 }
 
+// White, or a mere shimmer for who wants no flashing lights.
+static void flash(double seconds) {
+    FlxG::camera->flash(ClientPrefs::data->flashing ? -1 : int(0x4CFFFFFF), seconds);
+}
+
 void TitleState::enterMenu() {
     titleText->set_color(-1);
     titleText->set_alpha(1);
     titleText->animation->play("press");
-    FlxG::camera->flash(ClientPrefs::data->flashing ? -1 : int(0x4CFFFFFF), 1);
+    flash(1);
     playSound("confirmMenu", 0.7);
     transitioning = true;
     FlxTimer::wait(1, [] {
@@ -366,7 +371,7 @@ void TitleState::skipIntro() {
     if (skippedIntro) return;
     remove(ngSpr);
     remove(credGroup);
-    FlxG::camera->flash(-1, 4);
+    flash(4);
     add(logoBl);
     skippedIntro = true;
 }

@@ -142,7 +142,7 @@ void PauseSubState::listCredits() {
             return all;
         };
         const std::string musicians = names("music"), title = card.get("name").to<std::string>();
-        addLine(musicians + (musicians.empty() || title.empty() ? "" : " - "), title);
+        addLine("", musicians + (musicians.empty() || title.empty() ? "" : " - ") + title);
         addLine("Chart: ", names("chart"));
         addLine("Art: ", names("art"));
         addLine("Code: ", names("code"));

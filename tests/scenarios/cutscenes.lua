@@ -6,9 +6,10 @@ local function write(path, text)
     file:write(text)
     file:close()
 end
-write("assets/shared/data/scenes/scenes.json", '{"song": "Test", "bpm": 150, "speed": 2, "needsVoices": true, "player1": "bf",' ..
+local scenes = '{"song": "Test", "bpm": 150, "speed": 2, "needsVoices": true, "player1": "bf",' ..
     '"player2": "dad", "gfVersion": "gf", "stage": "stage", "format": "kelvo_v1", "events": [], "notes": [{"sectionBeats": 4,' ..
-    '"mustHitSection": true, "sectionNotes": []}]}')
+    '"mustHitSection": true, "sectionNotes": []}]}'
+write("assets/shared/data/scenes/scenes.json", scenes)
 local function start(script)
     write("assets/shared/scripts/scene.lua", script)
     call("backend.Song.loadFromJson", "scenes", "scenes")
@@ -84,6 +85,14 @@ expect(song("videoSprite.alpha") == 1 and song("videoSprite.bitmap.isPlaying"), 
 call("state.triggerEvent", "Remove Video Sprite", "", "", 0)
 frames(2)
 expect(not song("videoSprite.bitmap.isPlaying"), "it is silent once it is gone")
+tap("ENTER")
+frames(2)
+tap("ESCAPE")
+frames(2)
+expect(not song("videoSprite.bitmap.isPlaying"), "also after a pause")
+call("state.triggerEvent", "Load Video Sprite", "nowhere", "", 0)
+call("state.triggerEvent", "Play Video Sprite", "", "", 0)
+expect(song("videoSprite.alpha") < 0.001, "a missing one shows nothing of the last")
 
 -- Another one is shown over the song, and stands still with it.
 call("state.startVideo", "lights-out", true, false)
@@ -96,10 +105,24 @@ tap("ESCAPE")
 frames(2)
 expect(song("videoCutscene.videoSprite.bitmap.isPlaying"), "and come back together")
 
--- After a talk in its middle the song can be played again.
-call("state.startDialogue", call("cutscenes.DialogueBoxKelvo.dummy"))
-run(0.5)
+-- After a talk in its middle the song can be played again, with its music and without the notes that have passed.
+write("assets/shared/data/scenes/scenes.json", (scenes:gsub("%[%]}]}", "[[1000, 0, 0], [1500, 1, 0], [60000, 2, 0]]}]}")))
+start("")
+until_(function() return not song("startingSong") end, 5)
+call("state.startDialogue", call("cutscenes.DialogueBoxKelvo.dummy"), "breakfast")
+run(2)
 expect(song("inCutscene"), "they talk")
 tap("ESCAPE")
 until_(function() return not song("kelvoDialogue") end, 5)
-expect(not song("inCutscene"), "the notes are back")
+frames(2)
+expect(not song("inCutscene") and song("songMisses") == 0, "the notes are back")
+expect(get("flixel.FlxG.sound.music.playing") and get("flixel.FlxG.sound.music.volume") == 1, "the song goes on")
+
+-- What a script opens before the song stays open, and a film over the song doesn't swallow the intro's end.
+start([[function onStartCountdown() openCustomSubstate('menu') return Function_Stop end]])
+frames(3)
+expect(subclass() == "kelvolua.CustomSubstate", "the overlay shows")
+start(once:format("startVideo('lights-out')"))
+call("state.startVideo", "lights-out", true)
+until_(counts, 1)
+expect(song("canPause") and not song("inCutscene"), "the song can be left")

@@ -99,6 +99,17 @@ fire("Alt Idle Animation", "gf", "-alt")
 expect(song("gf.idleSuffix") == "-alt", "another way to dance")
 run(0.2)
 
+-- Without characters, and with strangers among the notes, the song goes on.
+for _, who in ipairs({"boyfriend", "dad"}) do fire("Set Property", who, "nobody") end
+expect(not song("boyfriend"), "he is gone")
+for _, name in ipairs({"Hey!", "Play Animation", "Change Character", "Alt Idle Animation"}) do
+    for _, who in ipairs({"bf", "dad", "gf"}) do fire(name, who, who) end
+end
+expect(not pcall(call, "state.unspawnNotes.push", "no note"), "a list of notes takes notes")
+set("state.unspawnNotes", {"no note"})
+tap("LEFT")
+run(1)
+
 -- What a chart lacks or has wrong is passed over.
 os.execute("rm assets/shared/scripts/heard.*")
 for _, rest in ipairs({"", ', "notes": [null, {}, {"sectionNotes": [[], null, 5, [100, -1, 0], [1e999, 1], [200, 9, "a"]]}],' ..

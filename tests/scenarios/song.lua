@@ -54,7 +54,7 @@ expect(call("state.callOnScripts", "which", {}, false, {"assets/shared/data/test
 call("state.callOnScripts", "broken")
 frames(1)
 expect(song("luaDebugGroup.length") == 3, "three errors are shown")
-expect(song("luaDebugGroup.members[2].y") == 10, "the newest on top")
+expect(song("luaDebugGroup.members[2].y") == 28, "the newest on top, below the frame counter")
 call("state.callOnLuas", "leave", {}, false, {"tweaks/scripts/a.lua"})
 expect(#song("luaArray") == 1, "a closed script leaves")
 

@@ -54,8 +54,20 @@ const Class& FlxGroup::classTable() {
     return table;
 }
 
+static bool surrounds(const FlxTypedGroup& outer, const FlxTypedGroup& group) {
+    return &outer == &group || std::ranges::any_of(outer.members, [&](const Ref<FlxBasic>& member) {
+        return member && member->asGroup() && surrounds(*member->asGroup(), group);
+    });
+}
+
+bool FlxTypedGroup::isNew(const Ref<FlxBasic>& object) const {
+    if (!object || members.contains(object)) return false;
+    if (object->asGroup() && surrounds(*object->asGroup(), *this)) throw Error("A group can't hold itself");
+    return true;
+}
+
 Ref<FlxBasic> FlxTypedGroup::add(Ref<FlxBasic> object) {
-    if (!object || members.contains(object)) return object;
+    if (!isNew(object)) return object;
     if (const int gap = getFirstNull(); gap >= 0)
         members.set(gap, object);
     else if (maxSize > 0 && length() >= maxSize)
@@ -67,7 +79,7 @@ Ref<FlxBasic> FlxTypedGroup::add(Ref<FlxBasic> object) {
 }
 
 Ref<FlxBasic> FlxTypedGroup::insert(int position, Ref<FlxBasic> object) {
-    if (!object || members.contains(object)) return object;
+    if (!isNew(object)) return object;
     if (position < 0 || position >= length()) {
         if (maxSize > 0 && length() >= maxSize) return object;
         members.push(object);
@@ -96,7 +108,7 @@ Ref<FlxBasic> FlxTypedGroup::replace(Ref<FlxBasic> old, Ref<FlxBasic> object) {
     const std::ptrdiff_t position = old ? members.indexOf(old) : -1;
     if (position < 0) return nullptr;
     // One that is a member already stays where it is.
-    if (!object || members.contains(object)) return object == old ? object : remove(old);
+    if (!isNew(object)) return object == old ? object : remove(old);
     members.set(position, object);
     memberRemoved.dispatch(old);
     memberAdded.dispatch(object);

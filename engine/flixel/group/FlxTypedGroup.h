@@ -66,6 +66,8 @@ public:
     const FlxTypedGroup* asGroup() const override { return this; }
 
 private:
+    // Neither null nor a member. Throws when the object holds this very group.
+    bool isNew(const Ref<FlxBasic>& object) const;
     template<class F> Ref<FlxBasic> first(F&& test) const;
     template<class F> void visitIf(const Visitor& visit, bool recurse, const F& test);
 };

@@ -32,7 +32,10 @@ void Application::readOptions(Window::Attributes& attributes, std::span<const st
         {"borderless", &Window::Attributes::borderless},
         {"always-on-top", &Window::Attributes::alwaysOnTop},
         {"alwaysOnTop", &Window::Attributes::alwaysOnTop},
-        {"vsync", &Window::Attributes::vsync}};
+        {"vsync", &Window::Attributes::vsync},
+        {"maximized", &Window::Attributes::maximized},
+        {"minimized", &Window::Attributes::minimized},
+        {"hidden", &Window::Attributes::hidden}};
     for (std::string_view argument : arguments) {
         if (!argument.starts_with(start)) continue;
         argument.remove_prefix(start.size());
@@ -41,9 +44,12 @@ void Application::readOptions(Window::Attributes& attributes, std::span<const st
         const std::string_view value = equals == argument.npos ? "true" : argument.substr(equals + 1);
         for (const auto& [flag, member] : flags)
             if (name == flag) attributes.*member = value == "true" || value == "1";
+        if (name == "x") attributes.x = parseInt(value);
+        if (name == "y") attributes.y = parseInt(value);
         const int number = parseInt(value).value_or(0);
         if (name == "width" && number >= 1) attributes.width = number;
         if (name == "height" && number >= 1) attributes.height = number;
+        if (name == "antialiasing" && number >= 0) attributes.antialiasing = number;
         if (name == "title") attributes.title = value;
     }
 }

@@ -40,10 +40,15 @@ void Window::init(const Attributes& attributes) {
     if (attributes.fullscreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
     if (attributes.borderless) flags |= SDL_WINDOW_BORDERLESS;
     if (attributes.alwaysOnTop) flags |= SDL_WINDOW_ALWAYS_ON_TOP;
+    if (attributes.maximized) flags |= SDL_WINDOW_MAXIMIZED;
+    if (attributes.minimized) flags |= SDL_WINDOW_MINIMIZED;
+    SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, attributes.antialiasing > 0);
+    SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, attributes.antialiasing);
     title_ = attributes.title;
     fullscreen_ = attributes.fullscreen;
-    window_ = SDL_CreateWindow(title_.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                               attributes.width, attributes.height, flags);
+    window_ = SDL_CreateWindow(title_.c_str(), attributes.x.value_or(SDL_WINDOWPOS_CENTERED),
+                               attributes.y.value_or(SDL_WINDOWPOS_CENTERED), attributes.width,
+                               attributes.height, flags);
     check(window_);
     context_ = SDL_GL_CreateContext(window_);
     check(context_);

@@ -15,8 +15,11 @@ public:
     struct Attributes {
         std::string title;
         int width = 1280, height = 720;
+        std::optional<int> x = {}, y = {}; // else in the middle
         bool resizable = true, fullscreen = false, borderless = false, alwaysOnTop = false, vsync = false;
-        bool hidden = false; // no screen at all: drawn in memory
+        bool maximized = false, minimized = false;
+        int antialiasing = 0; // samples of a pixel
+        bool hidden = false;  // no screen at all: drawn in memory
     };
     // Throws when there is no screen or no graphics driver.
     void init(const Attributes& attributes);

@@ -9,7 +9,7 @@ const Class& FlxFramesCollection::classTable() {
     static const Class& table =
         define<FlxFramesCollection, Object>("flixel.graphics.frames.FlxFramesCollection")
             .constructor<Ref<FlxGraphic>>({nullptr})
-            .field("frames", &FlxFramesCollection::frames)
+            .property("frames", &FlxFramesCollection::get_frames, &FlxFramesCollection::set_frames)
             .field("parent", &FlxFramesCollection::parent)
             .property("numFrames", &FlxFramesCollection::numFrames)
             .method("getByName", &FlxFramesCollection::getByName)
@@ -17,6 +17,11 @@ const Class& FlxFramesCollection::classTable() {
             .method("pushFrame", &FlxFramesCollection::pushFrame, {false})
             .method("addAtlas", &FlxFramesCollection::addAtlas, {false});
     return table;
+}
+
+void FlxFramesCollection::set_frames(const List<Ref<FlxFrame>>& list) {
+    if (!list) throw Error("A collection of frames can't do without their list");
+    frames = list;
 }
 
 Ref<FlxFrame> FlxFramesCollection::getByName(const std::string& name) const {

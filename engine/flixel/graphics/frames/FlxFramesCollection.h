@@ -9,6 +9,8 @@ public:
     void init(Ref<FlxGraphic> parent = nullptr) { this->parent = parent; }
 
     List<Ref<FlxFrame>> frames;
+    const List<Ref<FlxFrame>>& get_frames() const { return frames; }
+    void set_frames(const List<Ref<FlxFrame>>& list);
     Ref<FlxGraphic> parent;
 
     int numFrames() const { return int(frames.size()); }
