@@ -5,6 +5,7 @@
 #include "backend/CoolUtil.h"
 #include "backend/NumberPair.h"
 #include "backend/Paths.h"
+#include "backend/ui/MenuSounds.h"
 #include "core/Files.h"
 #include "core/Json.h"
 #include "cutscenes/DialogueCharacter.h"
@@ -106,7 +107,7 @@ void DialogueBoxKelvo::init(const Record& dialogueList, const std::optional<std:
     Paths::sound("dialogue");
     Paths::sound("dialogueClose");
     if (song && !song->empty()) {
-        FlxG::sound->playMusic(Paths::returnSound("music/" + *song, {}, true, false), 0);
+        FlxG::sound->playMusic(loopedMusic(*song), 0);
         FlxG::sound->music->fadeIn(2, 0, 1);
     }
 

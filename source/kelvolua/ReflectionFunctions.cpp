@@ -108,12 +108,6 @@ void addToGroup(const std::string& name, const std::string& tag, int position) {
     const auto found = findMembership(name, tag, "addToGroup");
     if (!found) return;
     const auto& [group, object] = *found;
-    if (group.isList()) {
-        // In a list made for others the object would arrive as null.
-        const Ref<ListBase> trial = static_cast<const ListBase&>(*group.held()).emptyLike();
-        trial->insertValue(0, object);
-        if (trial->valueAt(0).isNull()) throw Error(name + " can't hold " + object.held()->getClass().name());
-    }
     if (position >= 0)
         group.call("insert", std::vector<Value>{position, object});
     else

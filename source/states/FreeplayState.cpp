@@ -114,6 +114,7 @@ void FreeplayState::create() {
     Mods::updatedOnState = false; // some may have come since the last screen began
     WeekData::reloadWeekFiles(false);
     DiscordClient::changePresence("In the Menus");
+    playMenuMusicIfSilent();
     if (WeekData::weeksList.empty()) {
         FlxTransitionableState::skipNextTransIn = true;
         persistentUpdate = false;

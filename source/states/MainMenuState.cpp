@@ -93,6 +93,7 @@ void MainMenuState::create() {
     Paths::clearUnusedMemory();
     Mods::updatedOnState = false; // some may have come since the last screen began
     WeekData::reloadWeekFiles(true);
+    playMenuMusicIfSilent();
     Conductor::set_bpm(102); // of the menu music
     if (const Record save = FlxG::save->data)
         for (const HiddenSong& song : hiddenSongs)

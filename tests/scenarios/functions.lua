@@ -73,15 +73,15 @@ ask [[
     setProperty("mydot.camera", instanceArg("camHUD"), false, true) return getProperty("mydot.camera") == getProperty("camHUD") -> true
     callMethodFromClass("flixel.math.FlxMath", "bound", {5, 0, 3}) -> 3
     callMethod("nobody"), callMethodFromClass("None", "a"), 1 -> nil nil 1
-    addToGroup("unspawnNotes", "mydot") -> CALLBACK ERROR! unspawnNotes can't hold flixel.FlxSprite
-    addToGroup("grpNoteSplashes", "nobody") -> 
+    addToGroup("unspawnNotes", "mydot") -> CALLBACK ERROR! This list can't hold flixel.FlxSprite
+    addToGroup("grpNoteSplashes", "nobody") -> nil
     removeFromGroup("unspawnNotes") return getProperty("unspawnNotes.length") -> 2
     removeFromGroup("unspawnNotes", 1) return getProperty("unspawnNotes.length") -> 1
 ]]
 
 -- Texts.
 ask [[
-    makeLuaText("my.label", "Hello", 300, 10, 20) -> 
+    makeLuaText("my.label", "Hello", 300, 10, 20) -> nil
     getTextString("mylabel"), getTextSize("mylabel"), getTextWidth("mylabel"), getTextFont("mylabel") -> Hello 16 300 assets/fonts/vcr.ttf
     setTextSize("mylabel", 12.9), getTextSize("mylabel") -> true 12
     setTextAlignment("mylabel", " Right "), getProperty("mylabel.alignment") -> true right

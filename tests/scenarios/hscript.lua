@@ -258,7 +258,7 @@ function chatter() for i = 1, 1000 do debugPrint(i) end end
 expect(get("flixel.FlxG.save.data.heard"):find("on %-till shop shop %-shop $"), "no script heard the song go on")
 
 -- Lua scripts bring such code along.
-expect(value("said") == "20 30 31 nil 31 a 1.5 131 test nil done nil 1", "code and values go both ways: " .. value("said"))
+expect(value("said") == "20 30 31 nil 31 a 1.5 131 test nil nil done nil 1", "code and values go both ways: " .. value("said"))
 expect(says("tweaks/scripts/code.lua:11: Null Object Reference"), "an error names the line in the Lua script")
 expect(says("ERROR (tweaks/scripts/code.lua: add) - tweaks/scripts/code.lua:23: Expected )"), "also one in the code's grammar")
 expect(says("ERROR ON LOADING (tweaks/scripts/slip.hx) - tweaks/scripts/slip.hx:3: Expected ]"), "a broken script says where")

@@ -78,11 +78,11 @@ ask [[
 
 -- Tweens and timers.
 ask [[
-    doTweenX("a b.c", "other", 100, 0.1), doTweenY(nil, "other", 50, 0.1) -> tween_a_bc
-    doTweenAngle("a b.c", "other", 90, 0.1, "quadOut"), doTweenX("t", "nobody", 1, 1) -> tween_a_bc
+    doTweenX("a b.c", "other", 100, 0.1), doTweenY(nil, "other", 50, 0.1) -> tween_a_bc nil
+    doTweenAngle("a b.c", "other", 90, 0.1, "quadOut"), doTweenX("t", "nobody", 1, 1) -> tween_a_bc nil
     doTweenAlpha("no", "other", "high", 1) -> CALLBACK ERROR! Can't tween alpha to high
     startTween("spin", "other", {["scale.x"] = 2}, 0.1, {onComplete = "onSpin"}) -> spin
-    noteTweenX("n", 9, 400, 0.1), noteTweenAlpha("m", -1, 0, 0.1) -> tween_n
+    noteTweenX("n", 9, 400, 0.1), noteTweenAlpha("m", -1, 0, 0.1) -> tween_n nil
     doTweenColor("c", "other", "0x80FF0000", 0.1), doTweenZoom("z", "hud", 1.5, 0.1) -> tween_c tween_z
     runTimer("my timer", 0.05, 2), runTimer("gone", 0.05) -> timer_my_timer timer_gone
     cancelTimer("gone") cancelTween("z") -> 
@@ -98,7 +98,7 @@ ask [[
 
 -- Sounds.
 ask [[
-    playSound("scrollMenu", 0.5, "hit sfx"), playSound("scrollMenu", 0) -> sound_hit_sfx
+    playSound("scrollMenu", 0.5, "hit sfx"), playSound("scrollMenu", 0) -> sound_hit_sfx nil
     getSoundVolume("hit sfx"), luaSoundExists("hit sfx"), luaSoundExists("hit_sfx"), getSoundVolume("none") -> 0.5 false true 0
     setSoundPitch("hit sfx", 2) setSoundPitch("hit sfx", 0) return getSoundPitch("hit sfx"), getSoundPitch("") -> 2 1
     setSoundVolume("hit sfx", 7) pauseSound("hit sfx") resumeSound("hit sfx") return getSoundVolume("hit sfx") -> 1
@@ -143,7 +143,7 @@ ask [[
     setVar("all", _G) -> CALLBACK ERROR! table nested too deeply
     setVar("long", "one :: two and three and four and five") return getVar("long") -> one :: two and three and four and five
     getModSetting("dry", "pond"), getModSetting("wet", "none"), getModSetting("wet", "pond"), getModSetting("jump", "pond").keyboard -> nil nil true J
-    getModSetting("wet") -> 
+    getModSetting("wet") -> nil
 ]]
 expect(says("addLuaScript: The script \"tweaks/extra/b.lua\" is already running!"), "a script starts once")
 expect(says("addLuaScript: Script doesn't exist!"), "one without a file doesn't")
