@@ -511,10 +511,10 @@ void Note::update(double elapsed) {
 void Note::drawOn(FlxCamera& camera) {
     Matrix matrix = matrixOn(camera);
     if (isSustainNote) {
-        // Or a line would show between the pieces of a hold, dark where they overlap, clear where they don't.
-        const float fit = CurrentSong::isPixelStage() ? 1.0005f : 0.9968f;
-        matrix.c *= fit;
-        matrix.d *= fit;
+        // A hair longer, or a line would show between the pieces of a hold.
+        constexpr float more = 1.0005f;
+        matrix.c *= more;
+        matrix.d *= more;
     }
     drawFrame(camera, *frame(), matrix);
 }
