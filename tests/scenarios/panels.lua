@@ -143,3 +143,24 @@ release("MOUSE_LEFT") mouse(600, 500) frames(2)
 call("substate.close")
 frames(3)
 expect(get("state.box.x") == 50 and not get("state.box.isMinimized"), "the box stays where the sub-screen found it")
+
+-- Each event may be the widget's last.
+for event, act in pairs {
+    button_click = function() clickAt(90, 100) end,
+    checkbox_click = function() clickAt(60, 140) end,
+    radiogroup_click = function() clickAt(60, 190) end,
+    numericstepper_change = function() clickAt(90, 230) end,
+    dropdown_click = function() clickAt(290, 230) clickAt(220, 270) end,
+    uibox_click = function() clickAt(200, 70) end,
+    uibox_minimize = function() clickAt(200, 70) end,
+    uibox_drag = function() mouse(60, 70) press("MOUSE_LEFT") frames(1) mouse(90, 90) frames(1) end,
+    uibox_drop = function() mouse(60, 70) press("MOUSE_LEFT") frames(1) mouse(90, 90) frames(1) end,
+} do
+    enter("tests.PanelScreen")
+    frames(2)
+    set("state.closesOn", event)
+    act()
+    release("MOUSE_LEFT")
+    frames(2)
+    expect(not get("state.box.exists"), event .. " has closed the box")
+end

@@ -40,11 +40,16 @@ void KelvoUIButton::resize(int width, int height) {
     bg->scale.set(width, height);
     bg->updateHitbox();
     text->set_fieldWidth(width);
+    placeText();
+}
+
+void KelvoUIButton::placeText() {
     text->setPosition(bg->x(), bg->y() + (bg->height() - text->height()) / 2);
 }
 
 std::string KelvoUIButton::set_label(const std::string& label) {
     text->set_text(label);
+    placeText(); // it may have more lines now
     return label_ = label;
 }
 

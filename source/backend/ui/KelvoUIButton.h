@@ -35,6 +35,7 @@ protected:
     void drawParts() override;
 
 private:
+    void placeText();
     std::string label_;
     bool isHovered_ = false;
 };

@@ -150,6 +150,6 @@ void Widget::cover(const FlxObject& part) const {
 void Widget::destroy() {
     WidgetFocus::forget(*this);
     shownOn_ = nullptr;
-    drawnIn_ = 0; // the pointer finds it nowhere
+    drawnIn_ = -1; // the pointer finds it nowhere
     FlxSpriteGroup::destroy();
 }

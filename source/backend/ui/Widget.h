@@ -72,6 +72,6 @@ private:
 
     CameraList shownOn_{nullptr};
     Layer layer_;
-    int updatedIn_ = 0, drawnIn_ = 0;
+    int updatedIn_ = -1, drawnIn_ = -1;
     bool hasWoken_ = false, hasAppeared_ = false;
 };

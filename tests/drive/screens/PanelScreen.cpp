@@ -17,6 +17,7 @@ const Class& PanelScreen::classTable() {
                                     .field("row", &Me::row)
                                     .field("stepper", &Me::stepper)
                                     .field("stages", &Me::stages)
+                                    .field("closesOn", &Me::closesOn)
                                     .field("heard", &Me::heard)
                                     .method("UIEvent", &Me::UIEvent);
     return table;
@@ -72,6 +73,10 @@ void PanelScreen::create() {
 
 void PanelScreen::UIEvent(const std::string& id, Ref<Object> sender) {
     heard.push(id);
+    if (id == closesOn && box->exists()) {
+        remove(box);
+        box->destroy();
+    }
     if (sender != menus) return;
     menus->bg->set_visible(!menus->isMinimized());
     if (const Ref<KelvoUITab> tab = menus->selectedTab()) {

@@ -21,6 +21,7 @@ public:
     Ref<KelvoUINumericStepper> stepper;
     Ref<KelvoUIDropDownMenu> stages;
     List<std::string> heard; // callbacks and events, in order
+    std::string closesOn;    // the event that destroys the box
 
 private:
     Function<void()> hear(const std::string& what) {
