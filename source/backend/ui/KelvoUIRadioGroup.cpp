@@ -51,8 +51,9 @@ List<std::string> KelvoUIRadioGroup::set_labels(const List<std::string>& labels)
 int KelvoUIRadioGroup::set_checked(int index) {
     checked_ = std::max(-1, std::min(index, int(labels_.size()) - 1));
     tick();
-    const int highest = checked_ - int(radios.size()) + 1;
-    if (checked_ >= 0 && !checkedRadio()) set_curScroll(std::clamp(curScroll_, highest, checked_));
+    const int rows = std::max(1, int(radios.size()));
+    if (checked_ >= 0 && !checkedRadio())
+        set_curScroll(std::clamp(curScroll_, checked_ - rows + 1, checked_));
     return checked_;
 }
 
