@@ -204,11 +204,14 @@ std::string Files::read(std::string_view path) {
     return bytes;
 }
 
-std::string Files::readText(std::string_view path) { return textFromBytes(read(path)); }
-
-void Files::write(std::string_view path, std::string_view bytes) {
-    replaceFile(placeOf(path), bytes, false);
+std::string Files::readText(std::string_view path) {
+    std::string text = textFromBytes(read(path));
+    constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
+    if (text.starts_with(byteOrderMark)) text.erase(0, byteOrderMark.size());
+    return text;
 }
+
+void Files::write(std::string_view path, std::string_view bytes) { replaceFile(placeOf(path), bytes, false); }
 
 void Files::save(std::string_view path, std::string_view bytes) { replaceFile(placeOf(path), bytes, true); }
 

@@ -14,7 +14,7 @@ struct Files {
     static std::optional<std::string> find(std::string_view path);
 
     static std::string read(std::string_view path);
-    // As UTF-8, also from UTF-16: broken bytes are replaced, a byte-order mark stays.
+    // As UTF-8, also from UTF-16: without a byte-order mark; broken bytes are replaced.
     static std::string readText(std::string_view path);
     // Whole or not at all: an old file stays until the new one is complete.
     static void write(std::string_view path, std::string_view bytes);

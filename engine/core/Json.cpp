@@ -13,9 +13,7 @@ constexpr int deepestNesting = 512;
 
 class Reader {
 public:
-    Reader(std::string_view text, bool tolerant) : text_(text), tolerant_(tolerant) {
-        if (text_.starts_with("\xEF\xBB\xBF")) at_ = 3;
-    }
+    Reader(std::string_view text, bool tolerant) : text_(text), tolerant_(tolerant) {}
 
     Value readAll() {
         skipSpace();

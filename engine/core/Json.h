@@ -3,7 +3,7 @@
 
 #include "core/Value.h"
 
-// As the standard says, apart from a leading byte-order mark. An error names line and column.
+// As the standard says. An error names line and column.
 Value parseJson(std::string_view text);
 // Written by hand: also comments, single quotes, none at all, and commas too many or missing. A value without
 // quotes runs to the next , ] } or line break.

@@ -32,7 +32,6 @@ public:
     explicit Lexer(std::string_view text) : text_(text) {}
 
     std::vector<ScriptToken> run() {
-        if (text_.starts_with("\xEF\xBB\xBF")) at_ = 3;
         try {
             while (skipBlanks()) token();
             if (!branches_.empty()) fail("Unclosed #if", branches_.back());

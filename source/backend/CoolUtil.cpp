@@ -54,8 +54,7 @@ List<std::string> CoolUtil::coolTextFile(const std::string& path) {
 std::string CoolUtil::textOf(const std::string& path) {
     if (!Files::exists(path) || Files::isFolder(path)) return "";
     try {
-        const std::string text = Files::readText(path);
-        return text.starts_with("\xEF\xBB\xBF") ? text.substr(3) : text;
+        return Files::readText(path);
     } catch (const std::exception& error) {
         traceOnce(error.what());
         return "";

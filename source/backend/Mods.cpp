@@ -2,9 +2,9 @@
 
 #include "backend/CoolUtil.h"
 #include "backend/Paths.h"
+#include "backend/RecordFile.h"
 #include "backend/TweakFolders.h"
 #include "core/Files.h"
-#include "core/Json.h"
 #include "core/Log.h"
 #include "core/Unicode.h"
 
@@ -36,11 +36,7 @@ std::vector<Line> linesOf(const std::string& text) {
     return lines;
 }
 
-std::string savedList() {
-    if (!Files::exists(listFile)) return "";
-    std::string text = Files::readText(listFile);
-    return text.starts_with("\xEF\xBB\xBF") ? text.substr(3) : text;
-}
+std::string savedList() { return Files::exists(listFile) ? Files::readText(listFile) : ""; }
 
 // The folder's name as the disk spells it.
 std::optional<std::string> spelling(const List<std::string>& folders, const std::string& name) {
@@ -133,18 +129,7 @@ List<std::string> Mods::directoriesWithFile(const std::string& path, const std::
 }
 
 Record Mods::getPack(const std::optional<std::string>& folder) {
-    const std::string path = Paths::mods(folder.value_or(currentModDirectory) + "/pack.json");
-    try {
-        if (!Files::exists(path)) return nullptr;
-        const std::string text = Files::readText(path);
-        if (text.empty()) return nullptr;
-        const Value pack = parseTolerantJson(text);
-        if (!pack.isRecord()) throw Error("it holds no record");
-        return pack.to<Record>();
-    } catch (const std::exception& error) {
-        trace(path + ": " + error.what());
-        return nullptr;
-    }
+    return readRecord(Paths::mods(folder.value_or(currentModDirectory) + "/pack.json"), parseTolerantJson);
 }
 
 Mods::Folders Mods::parseList() {

@@ -5,9 +5,9 @@
 #include "backend/CoolUtil.h"
 #include "backend/CurrentSong.h"
 #include "backend/Paths.h"
+#include "backend/RecordFile.h"
 #include "backend/Song.h"
 #include "core/Files.h"
-#include "core/Json.h"
 #include "core/Log.h"
 #include "flixel/FlxSprite.h"
 #include "flixel/graphics/frames/FlxAtlasFrames.h"
@@ -56,9 +56,7 @@ Record StageData::dummy() {
 Record StageData::readStageFile(const std::string& stage) {
     const std::string path = Paths::getPath("stages/" + stage + ".json");
     if (!Files::exists(path) || Files::isFolder(path)) return dummy();
-    const auto record = parseTolerantJson(Files::readText(path)).to<Record>();
-    if (!record) throw Error("no JSON object");
-    return record;
+    return requireRecord(path, parseTolerantJson);
 }
 
 Record StageData::getStageFile(const std::string& stage) {

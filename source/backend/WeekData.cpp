@@ -4,8 +4,8 @@
 #include "backend/CurrentSong.h"
 #include "backend/Mods.h"
 #include "backend/Paths.h"
+#include "backend/RecordFile.h"
 #include "core/Files.h"
-#include "core/Json.h"
 #include "core/Log.h"
 
 Map WeekData::weeksLoaded;
@@ -124,19 +124,8 @@ void WeekData::addWeek(const std::string& name, const std::string& path, const s
 }
 
 Record WeekData::getWeekFile(const std::string& path) {
-    try {
-        // The names in a list of weeks may climb.
-        const auto inside = Files::inside("", path);
-        if (!inside || !Files::exists(*inside) || Files::isFolder(*inside)) return nullptr;
-        const std::string text = Files::readText(*inside);
-        if (text.empty()) return nullptr;
-        const Value file = parseTolerantJson(text);
-        if (!file.isRecord()) throw Error("it holds no record");
-        return file.to<Record>();
-    } catch (const std::exception& error) {
-        trace(path + ": " + error.what());
-        return nullptr;
-    }
+    // The names in a list of weeks may climb.
+    return readRecord(Files::inside("", path).value_or(""), parseTolerantJson);
 }
 
 Record WeekData::createWeekFile() {

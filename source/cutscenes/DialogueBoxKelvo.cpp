@@ -5,9 +5,8 @@
 #include "backend/CoolUtil.h"
 #include "backend/NumberPair.h"
 #include "backend/Paths.h"
+#include "backend/RecordFile.h"
 #include "backend/ui/MenuSounds.h"
-#include "core/Files.h"
-#include "core/Json.h"
 #include "cutscenes/DialogueCharacter.h"
 #include "flixel/FlxG.h"
 #include "flixel/graphics/frames/FlxAtlasFrames.h"
@@ -61,7 +60,8 @@ const Class& DialogueBoxKelvo::classTable() {
 }
 
 Record DialogueBoxKelvo::parseDialogue(const std::string& path) {
-    return Files::exists(path) ? parseJson(Files::readText(path)).to<Record>() : dummy();
+    const Record dialogue = readRecord(path);
+    return dialogue ? dialogue : dummy();
 }
 
 Record DialogueBoxKelvo::dummy() {

@@ -3,8 +3,8 @@
 #include "backend/ClientPrefs.h"
 #include "backend/NumberPair.h"
 #include "backend/Paths.h"
+#include "backend/RecordFile.h"
 #include "core/Files.h"
-#include "core/Json.h"
 #include "core/Log.h"
 #include "flixel/FlxG.h"
 #include "flixel/graphics/frames/FlxAtlasFrames.h"
@@ -47,11 +47,7 @@ void DialogueCharacter::reloadCharacterJson(const std::string& character) {
     for (const std::string& path : {Paths::modFolders(key), Paths::getSharedPath(key),
                                     Paths::getSharedPath(keyOf(DEFAULT_CHARACTER))}) {
         if (!Files::exists(path)) continue;
-        try {
-            if (const auto file = parseJson(Files::readText(path)).to<Record>()) jsonFile = file;
-        } catch (const std::exception& error) {
-            traceError("Can't read the portrait " + path + ": " + error.what());
-        }
+        if (const Record file = readRecord(path)) jsonFile = file;
         return;
     }
 }

@@ -1,8 +1,8 @@
 // Functions for dialogue and videos.
 #include "backend/Paths.h"
+#include "backend/RecordFile.h"
 #include "backend/Song.h"
 #include "core/Files.h"
-#include "core/Json.h"
 #include "flixel/util/FlxColor.h"
 #include "kelvolua/LuaFunctions.h"
 #include "kelvolua/TambloLua.h"
@@ -25,15 +25,15 @@ bool startDialogue(const std::string& name, const std::optional<std::string>& mu
     TambloLua::luaTrace("startDialogue: Trying to load dialogue: " + path);
     if (!Files::exists(path)) return goOnAfter("startDialogue: Dialogue file not found");
 
-    Value dialogue;
+    Record dialogue;
     try {
-        dialogue = parseJson(Files::readText(path));
+        dialogue = requireRecord(path);
     } catch (const std::exception& error) {
         return goOnAfter("startDialogue: " + std::string(error.what()));
     }
-    const List<Value> lines = dialogue.get("dialogue").to<List<Value>>();
+    const List<Value> lines = dialogue["dialogue"].to<List<Value>>();
     if (!lines || lines.empty()) return goOnAfter("startDialogue: Your dialogue file is badly formatted!");
-    song().startDialogue(dialogue.to<Record>(), music);
+    song().startDialogue(dialogue, music);
     TambloLua::luaTrace("startDialogue: Successfully loaded dialogue", false, false, FlxColor::GREEN);
     return true;
 }

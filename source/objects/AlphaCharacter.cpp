@@ -3,8 +3,8 @@
 #include "backend/ClientPrefs.h"
 #include "backend/NumberPair.h"
 #include "backend/Paths.h"
+#include "backend/RecordFile.h"
 #include "core/Files.h"
-#include "core/Json.h"
 #include "core/Log.h"
 #include "core/Unicode.h"
 #include "flixel/graphics/frames/FlxAtlasFrames.h"
@@ -44,14 +44,14 @@ void AlphaCharacter::loadAlphabetData(const std::string& request) {
     if (!Files::exists(path)) path = Paths::getPath("images/alphabet.json");
     allLetters = {};
     try {
-        const Value data = parseJson(Files::readText(path));
-        const auto allowed = data.get("allowed").to<std::string>();
+        const Record data = requireRecord(path);
+        const auto allowed = data["allowed"].to<std::string>();
         for (std::size_t i = 0; i < allowed.size();) {
             const std::string character = firstCharacter(allowed.substr(i, 4));
             if (character != " ") allLetters.set(lowerCase(character), nullptr);
             i += character.size();
         }
-        if (const auto characters = data.get("characters").to<Record>())
+        if (const auto characters = data["characters"].to<Record>())
             characters.forEach([](const std::string& name, const Value& letter) {
                 const std::string key = firstCharacter(lowerCase(name));
                 const Value anim = letter.get("animation"), normal = letter.get("normal"),

@@ -7,10 +7,10 @@
 #include "backend/CurrentSong.h"
 #include "backend/NumberPair.h"
 #include "backend/Paths.h"
+#include "backend/RecordFile.h"
 #include "backend/Song.h"
 #include "backend/animation/KelvoAnimationController.h"
 #include "core/Files.h"
-#include "core/Json.h"
 #include "core/Log.h"
 #include "core/Split.h"
 #include "flixel/FlxG.h"
@@ -115,9 +115,7 @@ void Character::changeCharacter(const std::string& character) {
         missingText->set_alignment(TextAlign::Center);
     }
     try {
-        const auto file = parseJson(Files::readText(path)).to<Record>();
-        if (!file) throw Error("no JSON object");
-        loadCharacterFile(file);
+        loadCharacterFile(requireRecord(path));
     } catch (const std::exception& error) {
         trace("Error loading character file of \"" + character + "\": " + error.what());
     }

@@ -8,13 +8,11 @@
 #include "backend/Highscore.h"
 #include "backend/Mods.h"
 #include "backend/Paths.h"
+#include "backend/RecordFile.h"
 #include "backend/WeekData.h"
 #include "backend/ui/Backdrop.h"
 #include "backend/ui/Label.h"
 #include "backend/ui/MenuSounds.h"
-#include "core/Files.h"
-#include "core/Json.h"
-#include "core/Log.h"
 #include "flixel/FlxG.h"
 #include "flixel/addons/transition/FlxTransitionableState.h"
 #include "flixel/sound/FlxSound.h"
@@ -208,15 +206,11 @@ void FreeplayState::createTexts() {
 }
 
 void FreeplayState::readModName() {
-    const std::string folder = loadedWeeks[curWeek]->folder, path = "tweaks/" + folder + "/info.json";
+    const std::string folder = loadedWeeks[curWeek]->folder;
     curTweakNum = folder;
-    if (folder.empty() || !Files::exists(path)) return;
-    try {
-        const auto info = parseTolerantJson(Files::readText(path)).to<Record>();
-        if (info && !info["tweak"].isNull()) curTweakNum = info["tweak"];
-    } catch (const std::exception& error) {
-        trace(path + ": " + error.what());
-    }
+    if (folder.empty()) return;
+    const Record info = readRecord("tweaks/" + folder + "/info.json", parseTolerantJson);
+    if (info && !info["tweak"].isNull()) curTweakNum = info["tweak"];
 }
 
 void FreeplayState::clearRows() {

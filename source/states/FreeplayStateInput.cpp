@@ -7,12 +7,12 @@
 #include "backend/Language.h"
 #include "backend/Mods.h"
 #include "backend/Paths.h"
+#include "backend/RecordFile.h"
 #include "backend/Screens.h"
 #include "backend/Song.h"
 #include "backend/ui/KeyRepeat.h"
 #include "backend/ui/MenuSounds.h"
 #include "core/Files.h"
-#include "core/Json.h"
 #include "core/Log.h"
 #include "core/Numbers.h"
 #include "flixel/FlxG.h"
@@ -224,12 +224,8 @@ Ref<FlxSound> FreeplayState::loadVoice(const std::string& singer, const char* de
 }
 
 std::optional<std::string> FreeplayState::getVocalFromCharacter(const std::string& character) {
-    try {
-        const Value file = parseJson(Files::readText(Paths::getPath("characters/" + character + ".json")));
-        return file.get("vocals_file").to<std::optional<std::string>>();
-    } catch (const std::exception&) {
-        return {};
-    }
+    const Record file = readRecord(Paths::getPath("characters/" + character + ".json"));
+    return file ? file["vocals_file"].to<std::optional<std::string>>() : std::nullopt;
 }
 
 void FreeplayState::destroyFreeplayVocals() {

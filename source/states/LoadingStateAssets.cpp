@@ -6,11 +6,11 @@
 #include "backend/CurrentSong.h"
 #include "backend/Mods.h"
 #include "backend/Paths.h"
+#include "backend/RecordFile.h"
 #include "backend/Song.h"
 #include "backend/StageData.h"
 #include "core/Background.h"
 #include "core/Files.h"
-#include "core/Json.h"
 #include "core/Log.h"
 #include "core/Split.h"
 #include "flixel/graphics/FlxGraphic.h"
@@ -52,8 +52,6 @@ bool isWanted(const Value& filters) {
     const int filter = filters.toInt();
     return filter < 0 || StageData::validateVisibility(filter);
 }
-
-Value readJson(const std::string& key) { return parseJson(Files::readText(Paths::getPath(key))); }
 
 // What an older run still brings is nobody's any more.
 int newestRun = 0;
@@ -119,11 +117,7 @@ void LoadingState::prepareToSong() {
     const Record stage = StageData::getStageFile(stageName);
 
     prepareSkins();
-    try {
-        prepareByFilter(readJson("data/" + folder + "/preload.json"));
-    } catch (const std::exception&) {
-        // Few songs have one.
-    }
+    prepareByFilter(readRecord(Paths::getPath("data/" + folder + "/preload.json")));
     prepareStage(stage);
     prepareSinging(stage, folder);
     clearInvalids();
@@ -195,26 +189,23 @@ void LoadingState::prepareSinging(const Record& stage, const std::string& folder
 
 void LoadingState::preloadCharacter(const std::string& character,
                                     const std::optional<std::string>& prefixVocals) {
-    try {
-        const Value file = readJson("characters/" + character + ".json");
-        const std::string image = CoolUtil::trim(file.get("image").to<std::string>());
-        if (!Paths::fileExists("images/" + image + "/Animation.json")) {
-            for (const std::string& part : partsOf(image)) imagesToPrepare.push(part);
-        } else {
-            for (int i = 0; i < 10; ++i) {
-                const std::string sheet = image + "/spritemap" + (i == 0 ? "" : std::to_string(i));
-                if (!Paths::fileExists("images/" + sheet + ".png", "IMAGE")) continue;
-                imagesToPrepare.push(sheet);
-                break;
-            }
+    const Record file = readRecord(Paths::getPath("characters/" + character + ".json"));
+    if (!file) return;
+    const std::string image = CoolUtil::trim(file["image"].to<std::string>());
+    if (!Paths::fileExists("images/" + image + "/Animation.json")) {
+        for (const std::string& part : partsOf(image)) imagesToPrepare.push(part);
+    } else {
+        for (int i = 0; i < 10; ++i) {
+            const std::string sheet = image + "/spritemap" + (i == 0 ? "" : std::to_string(i));
+            if (!Paths::fileExists("images/" + sheet + ".png", "IMAGE")) continue;
+            imagesToPrepare.push(sheet);
+            break;
         }
-        const std::string own = file.get("vocals_file").to<std::string>();
-        if (!prefixVocals || own.empty()) return;
-        songsToPrepare.push(*prefixVocals + "-" + own);
-        if (character == CurrentSong::chart().player1()) dontPreloadDefaultVoices = true;
-    } catch (const std::exception& error) {
-        trace("Nothing to preload for " + character + ": " + error.what());
     }
+    const std::string own = file["vocals_file"].to<std::string>();
+    if (!prefixVocals || own.empty()) return;
+    songsToPrepare.push(*prefixVocals + "-" + own);
+    if (character == CurrentSong::chart().player1()) dontPreloadDefaultVoices = true;
 }
 
 void LoadingState::prepare(const List<std::string>& images, const List<std::string>& sounds,

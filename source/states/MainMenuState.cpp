@@ -9,6 +9,7 @@
 #include "backend/HiddenSongs.h"
 #include "backend/Mods.h"
 #include "backend/Paths.h"
+#include "backend/RecordFile.h"
 #include "backend/Screens.h"
 #include "backend/Song.h"
 #include "backend/TweakFolders.h"
@@ -17,7 +18,6 @@
 #include "backend/ui/Label.h"
 #include "backend/ui/MenuSounds.h"
 #include "core/Files.h"
-#include "core/Json.h"
 #include "core/Log.h"
 #include "core/Split.h"
 #include "core/Unicode.h"
@@ -213,16 +213,11 @@ void MainMenuState::changeTweak(int step) {
 void MainMenuState::readTweak() {
     curTweakName = TweakFolders::list[curTweakSelected];
     logoInfoIsNull = true;
-    const std::string path = "tweaks/" + curTweakName + "/info.json";
-    if (curTweakName.empty() || !Files::exists(path)) return;
-    try {
-        const auto info = parseTolerantJson(Files::readText(path)).to<Record>();
-        if (!info || !info["logoScale"].isList() || !info["logoPos"].isList()) return;
-        logoInfo = info;
-        logoInfoIsNull = false;
-    } catch (const std::exception& error) {
-        trace(path + ": " + error.what());
-    }
+    if (curTweakName.empty()) return;
+    const Record info = readRecord("tweaks/" + curTweakName + "/info.json", parseTolerantJson);
+    if (!info || !info["logoScale"].isList() || !info["logoPos"].isList()) return;
+    logoInfo = info;
+    logoInfoIsNull = false;
 }
 
 // Without an info file it takes the place and scale of the one before.

@@ -79,10 +79,10 @@ TEST_F(FilesTest, RemovesWhatAKilledGameLeft) {
 
 TEST_F(FilesTest, ReplacesBrokenBytes) {
     Files::write(folder + "text", "\xEF\xBB\xBF_\xFF\xC3\xA9\xE2\x82");
-    EXPECT_EQ(Files::readText(folder + "text"), "\xEF\xBB\xBF_\uFFFDé\uFFFD\uFFFD");
+    EXPECT_EQ(Files::readText(folder + "text"), "_\uFFFDé\uFFFD\uFFFD");
     for (const char* bytes : {"\xFE\xFF\0<\xD8\x3D\xDE\0", "\xFF\xFE<\0\x3D\xD8\0\xDE"}) {
         Files::write(folder + "text", std::string(bytes, 8));
-        EXPECT_EQ(Files::readText(folder + "text"), "\xEF\xBB\xBF<\U0001F600");
+        EXPECT_EQ(Files::readText(folder + "text"), "<\U0001F600");
     }
 }
 

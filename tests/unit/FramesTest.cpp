@@ -33,7 +33,7 @@ TEST(FlxAtlasFrames, ReadsAllFormatsAlike) {
                                     "outside 90 0 10 15 30 20 0 5",
                                     "outside turned 90 0 10 15 20 30 5 20 turned",
                                     "nonsense 0 0 0 0 -4 0 0 0"};
-    const auto frames = FlxAtlasFrames::fromSparrow(sheet(), "\xEF\xBB\xBF" + sparrow);
+    const auto frames = FlxAtlasFrames::fromSparrow(sheet(), sparrow);
     ASSERT_EQ(frames->numFrames(), 6);
     for (int i = 0; i < 6; ++i) EXPECT_EQ(show(frames->getByIndex(i)), expected[i]);
 

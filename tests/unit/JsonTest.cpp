@@ -24,7 +24,6 @@ std::string tolerant(std::string_view text) {
 TEST(Json, ReadsWhatTheStandardAllows) {
     const std::pair<const char*, const char*> cases[] = {
         {" \xEF\xBB\xBF{}", "Invalid JSON at line 1, column 2: unexpected \xEF\xBB\xBF"},
-        {"\xEF\xBB\xBF{} ", "{}"},
         {"[1, -0.5, 1e2, 2147483647, 2147483648, 1E400]", "[1,-0.5,100,2147483647,2147483648,null]"},
         {R"({"b": 1, "a": [true, false, null], "b": 2})", R"({"b":2,"a":[true,false,null]})"},
         {R"("\u00e9\ud83d\ude00\/\n\"\\ \ud800")", "\"é😀/\\n\\\"\\\\ \xEF\xBF\xBD\""},

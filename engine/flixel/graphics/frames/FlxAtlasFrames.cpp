@@ -21,15 +21,10 @@ const Class& FlxAtlasFrames::classTable() {
 }
 
 namespace {
-constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
-
 std::string textOf(const std::string& description) {
-    const bool isMarked = description.starts_with(byteOrderMark);
-    const char first = description.empty() ? '\0' : description[isMarked ? byteOrderMark.size() : 0];
-    const bool isText = first == '<' || first == '{' || description.find('\n') != description.npos;
-    std::string text = isText ? description : Assets::getText(description);
-    if (text.starts_with(byteOrderMark)) text.erase(0, byteOrderMark.size());
-    return text;
+    const bool isText = description.starts_with('<') || description.starts_with('{') ||
+                        description.find('\n') != description.npos;
+    return isText ? description : Assets::getText(description);
 }
 
 // A wrong number counts as 0.
