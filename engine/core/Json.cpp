@@ -3,7 +3,6 @@
 #include "core/Numbers.h"
 #include "core/Unicode.h"
 #include "core/core.h"
-#include "haxe/format/JsonPrinter.h"
 
 #include <charconv>
 #include <cstring>
@@ -281,9 +280,3 @@ private:
 
 Value parseJson(std::string_view text) { return Reader(text, false).readAll(); }
 Value parseTolerantJson(std::string_view text) { return Reader(text, true).readAll(); }
-
-std::string jsonText(const Value& value, std::string_view indent) {
-    const auto printer = make<JsonPrinter>(nullptr, std::string(indent));
-    printer->write("", value);
-    return std::move(printer->buf);
-}

@@ -1,4 +1,4 @@
-// JSON texts to values and back. Objects become records, their keys in the order of the file.
+// JSON texts to values. Objects become records, their keys in the order of the file.
 #pragma once
 
 #include "core/Value.h"
@@ -8,5 +8,3 @@ Value parseJson(std::string_view text);
 // Written by hand: also comments, single quotes, none at all, and commas too many or missing. A value without
 // quotes runs to the next , ] } or line break.
 Value parseTolerantJson(std::string_view text);
-// In one line, or with `indent` one member a line, nested by that unit.
-std::string jsonText(const Value& value, std::string_view indent = "");

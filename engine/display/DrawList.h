@@ -1,10 +1,10 @@
 // Quads in the order in which they are to be drawn, joined into as few drawing calls as their looks allow.
 #pragma once
 
+#include "display/BlendMode.h"
 #include "display/Matrix.h"
 #include "display/Program.h"
 #include "display/Texture.h"
-#include "openfl/display/BlendMode.h"
 
 #include <array>
 

@@ -1,6 +1,6 @@
 #include "display/Filters.h"
 
-#include "openfl/filters/BitmapFilter.h"
+#include "display/BitmapFilter.h"
 
 #include <epoxy/gl.h>
 

@@ -241,14 +241,9 @@ bool FlxSprite::pixelsOverlapPoint(Ref<FlxPoint> point, int alphaMask, Ref<FlxCa
     if ((flipY_ != frame_->flipY) != (playing && playing->flipY)) y = frame_->sourceHeight - y;
     x -= frame_->offsetX;
     y -= frame_->offsetY;
-    const bool turned = frame_->angle != 0;
-    const double width = turned ? frame_->height : frame_->width,
-                 height = turned ? frame_->width : frame_->height;
-    if (x < 0 || y < 0 || x >= width || y >= height) return false;
-    const int column = int(x), row = int(y);
-    const int sheetX = int(frame_->x) + (turned ? int(height) - 1 - row : column);
-    const int sheetY = int(frame_->y) + (turned ? column : row);
-    return (pixels()->getPixel32(sheetX, sheetY) >> 24 & 255) >= alphaMask;
+    if (x < 0 || y < 0 || x >= frame_->shownWidth() || y >= frame_->shownHeight()) return false;
+    const FlxFrame::Place place = frame_->onSheet(std::floor(x) + 0.5, std::floor(y) + 0.5);
+    return (pixels()->getPixel32(int(place.x), int(place.y)) >> 24 & 255) >= alphaMask;
 }
 
 FlxSprite* FlxSprite::replaceColor(int from, int to) {
@@ -264,13 +259,11 @@ void FlxSprite::stamp(Ref<FlxSprite> other, int x, int y) {
     if (!target || !source || !other->frame_) return;
     const FlxFrame& frame = *other->frame_;
     const Image from = source->image(); // a copy: both may be the same picture
-    const int width = int(frame.angle ? frame.height : frame.width),
-              height = int(frame.angle ? frame.width : frame.height);
+    const int width = int(frame.shownWidth()), height = int(frame.shownHeight());
     for (int row = 0; row < height; ++row)
         for (int column = 0; column < width; ++column) {
-            const int sx = int(frame.x) + (frame.angle ? height - 1 - row : column);
-            const int sy = int(frame.y) + (frame.angle ? column : row);
-            const std::uint32_t over = from.pixels[std::size_t(sy) * from.width + sx];
+            const FlxFrame::Place place = frame.onSheet(column + 0.5, row + 0.5);
+            const std::uint32_t over = from.pixels[std::size_t(place.y) * from.width + std::size_t(place.x)];
             const std::uint32_t alpha = over >> 24;
             if (alpha == 0) continue;
             const int tx = x + column + int(frame.offsetX), ty = y + row + int(frame.offsetY);
@@ -309,11 +302,8 @@ Tint FlxSprite::tintOn(const FlxCamera& camera) const {
 void FlxSprite::drawFrame(FlxCamera& camera, const FlxFrame& frame, const Matrix& matrix) const {
     Texture* texture = frame.parent ? frame.parent->texture() : nullptr;
     if (!texture) return;
-    const bool turned = frame.angle != 0;
     float left = float(frame.offsetX), top = float(frame.offsetY);
-    float right = left + float(turned ? frame.height : frame.width),
-          bottom = top + float(turned ? frame.width : frame.height);
-    const float frameLeft = left, frameTop = top, frameBottom = bottom;
+    float right = left + float(frame.shownWidth()), bottom = top + float(frame.shownHeight());
     if (clipRect_) {
         left = std::max(left, float(clipRect_->x));
         top = std::max(top, float(clipRect_->y));
@@ -322,20 +312,13 @@ void FlxSprite::drawFrame(FlxCamera& camera, const FlxFrame& frame, const Matrix
     }
     if (!(left < right && top < bottom)) return;
 
-    // Places on the sheet. Turned frames lie there rotated by 90° clockwise.
-    const float perX = 1 / float(texture->width()), perY = 1 / float(texture->height());
-    const float sheetX = float(frame.x), sheetY = float(frame.y);
-    DrawList::Quad quad;
-    if (turned) {
-        const float upper = (sheetX + frameBottom - top) * perX,
-                    lower = (sheetX + frameBottom - bottom) * perX;
-        const float first = (sheetY + left - frameLeft) * perY, last = (sheetY + right - frameLeft) * perY;
-        quad = {{{0, 0, upper, first}, {0, 0, upper, last}, {0, 0, lower, last}, {0, 0, lower, first}}};
-    } else {
-        const float first = (sheetX + left - frameLeft) * perX, last = (sheetX + right - frameLeft) * perX;
-        const float upper = (sheetY + top - frameTop) * perY, lower = (sheetY + bottom - frameTop) * perY;
-        quad = {{{0, 0, first, upper}, {0, 0, last, upper}, {0, 0, last, lower}, {0, 0, first, lower}}};
-    }
+    const double perX = 1. / texture->width(), perY = 1. / texture->height();
+    const auto cornerAt = [&](float x, float y) {
+        const FlxFrame::Place place = frame.onSheet(x - frame.offsetX, y - frame.offsetY);
+        return Corner{0, 0, float(place.x * perX), float(place.y * perY)};
+    };
+    DrawList::Quad quad = {
+        {cornerAt(left, top), cornerAt(right, top), cornerAt(right, bottom), cornerAt(left, bottom)}};
 
     const FlxAnimation* playing = animation ? animation->curAnim().get() : nullptr;
     if ((flipX_ != frame.flipX) != (playing && playing->flipX)) {

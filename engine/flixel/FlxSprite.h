@@ -1,12 +1,12 @@
 // A picture with frames.
 #pragma once
 
+#include "display/BlendMode.h"
 #include "display/DrawList.h"
 #include "flixel/FlxObject.h"
 #include "flixel/animation/FlxAnimationController.h"
 #include "flixel/graphics/frames/FlxFramesCollection.h"
 #include "flixel/math/FlxRect.h"
-#include "openfl/display/BlendMode.h"
 #include "openfl/geom/ColorTransform.h"
 
 class FlxSprite : public FlxObject {

@@ -5,6 +5,7 @@
 #include "core/Log.h"
 #include "core/Unicode.h"
 #include "core/core.h"
+#include "haxe/format/JsonPrinter.h"
 #include "presence/MessageSocket.h"
 
 #include <cstdlib>

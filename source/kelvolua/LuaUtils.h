@@ -6,8 +6,8 @@
 #pragma once
 
 #include "core/core.h"
+#include "display/BlendMode.h"
 #include "flixel/tweens/FlxTweenType.h"
-#include "openfl/display/BlendMode.h"
 
 class FlxBasic;
 class FlxCamera;

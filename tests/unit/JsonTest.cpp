@@ -1,5 +1,6 @@
 #include "core/Json.h"
 #include "core/core.h"
+#include "haxe/format/JsonPrinter.h"
 
 #include <gtest/gtest.h>
 

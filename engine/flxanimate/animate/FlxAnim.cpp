@@ -229,15 +229,12 @@ struct FlxAnim::Flattening {
     void addPiece(const std::string& name, const Matrix& matrix, const Tint& tint) {
         const Ref<FlxFrame> frame = frames.getByName(name);
         if (!frame || !frame->parent || !(frame->width > 0) || !(frame->height > 0)) return;
-        const bool isTurned = frame->angle != 0;
-        const auto width = float(isTurned ? frame->height : frame->width),
-                   height = float(isTurned ? frame->width : frame->height);
+        const auto width = float(frame->shownWidth()), height = float(frame->shownHeight());
         const auto corner = [&](float x, float y) {
-            const float sheetX = float(frame->x) + (isTurned ? height - y : x);
-            const float sheetY = float(frame->y) + (isTurned ? x : y);
+            const FlxFrame::Place place = frame->onSheet(x, y);
             const float inX = (x + float(frame->offsetX)) * scale, inY = (y + float(frame->offsetY)) * scale;
-            return Corner{matrix.x(inX, inY), matrix.y(inX, inY), sheetX / float(frame->parent->width()),
-                          sheetY / float(frame->parent->height())};
+            return Corner{matrix.x(inX, inY), matrix.y(inX, inY), float(place.x / frame->parent->width()),
+                          float(place.y / frame->parent->height())};
         };
         pieces.push_back({frame->parent,
                           {corner(0, 0), corner(width, 0), corner(width, height), corner(0, height)},

@@ -151,3 +151,9 @@ void JsonPrinter::quote(const std::string& text) {
     }
     buf += '"';
 }
+
+std::string jsonText(const Value& value, std::string_view indent) {
+    const auto printer = make<JsonPrinter>(nullptr, std::string(indent));
+    printer->write("", value);
+    return std::move(printer->buf);
+}

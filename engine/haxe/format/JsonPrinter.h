@@ -41,3 +41,6 @@ protected:
 private:
     std::vector<const Object*> open_;
 };
+
+// In one line, or with `indent` one member a line, nested by that unit.
+std::string jsonText(const Value& value, std::string_view indent = "");

@@ -1,7 +1,7 @@
 // Sends a camera's whole picture through a shader.
 #pragma once
 
-#include "openfl/filters/BitmapFilter.h"
+#include "display/BitmapFilter.h"
 
 class ShaderFilter final : public BitmapFilter {
 public:

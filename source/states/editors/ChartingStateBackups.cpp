@@ -2,9 +2,9 @@
 #include "backend/CurrentSong.h"
 #include "backend/Song.h"
 #include "core/Background.h"
-#include "core/Json.h"
 #include "core/Log.h"
 #include "flixel/tweens/FlxTween.h"
+#include "haxe/format/JsonPrinter.h"
 #include "states/editors/ChartingState.h"
 #include "states/editors/content/ChartBackups.h"
 

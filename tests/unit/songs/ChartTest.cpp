@@ -6,6 +6,7 @@
 #include "backend/Song.h"
 #include "backend/StageData.h"
 #include "core/Json.h"
+#include "haxe/format/JsonPrinter.h"
 
 namespace {
 class ChartTest : public GameFolder {

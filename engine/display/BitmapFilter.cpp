@@ -1,4 +1,4 @@
-#include "openfl/filters/BitmapFilter.h"
+#include "display/BitmapFilter.h"
 
 const Class& BitmapFilter::classTable() {
     static const Class& table = define<BitmapFilter, Object>("openfl.filters.BitmapFilter");

@@ -1,4 +1,4 @@
-#include "openfl/display/BlendMode.h"
+#include "display/BlendMode.h"
 
 template<> const Class& enumTable<BlendMode>() {
     using enum BlendMode;
