@@ -130,16 +130,16 @@ Record WeekData::getWeekFile(const std::string& path) {
 
 Record WeekData::createWeekFile() {
     return {{"songs", List<Value>{song("First Song"), song("Second Song"), song("Third Song")}},
-            {"weekCharacters", List<std::string>{"bf", "bf", "gf"}},
+            {"hiddenUntilUnlocked", false},
+            {"hideFreeplay", false},
             {"weekBackground", "stage"},
-            {"weekBefore", "pier"},
+            {"difficulties", ""},
+            {"weekCharacters", List<std::string>{"bf", "bf", "gf"}},
             {"storyName", "Your New Week"},
             {"weekName", "Custom Week"},
-            {"startUnlocked", true},
-            {"hiddenUntilUnlocked", false},
             {"hideStoryMode", false},
-            {"hideFreeplay", false},
-            {"difficulties", ""}};
+            {"weekBefore", "pier"},
+            {"startUnlocked", true}};
 }
 
 Ref<WeekData> WeekData::getCurrentWeek() {

@@ -129,6 +129,7 @@ void Character::changeCharacter(const std::string& character) {
 }
 
 void Character::loadCharacterFile(const Record& file) {
+    file_ = {};
     loadArt(file);
     positionArray = NumberPair::from(file["position"]).list();
     cameraPosition = NumberPair::from(file["camera_position"]).list();
@@ -140,7 +141,7 @@ void Character::loadCharacterFile(const Record& file) {
     const auto colors = file["healthbar_colors"].to<List<int>>();
     healthColorArray = colors && colors.size() > 2 ? colors : List<int>(161, 161, 161);
     vocalsFile = file["vocals_file"].to<std::string>();
-    originalFlipX = file["flip_x"] == Value(true);
+    originalFlipX = file.has("flip_x") ? file["flip_x"] == Value(true) : !isPlayer;
     editorIsPlayer = file["_editor_isPlayer"].to<std::optional<bool>>();
     noAntialiasing = file["no_antialiasing"] == Value(true);
     set_antialiasing(ClientPrefs::data->antialiasing && !noAntialiasing);
@@ -161,6 +162,31 @@ void Character::loadCharacterFile(const Record& file) {
         addOffset(entry.name, isShifted ? entry.offsets[0] : 0, isShifted ? entry.offsets[1] : 0);
     }
     if (isAnimateAtlas) copyAtlasValues();
+
+    const Record read = fileMembers();
+    if (file.has("animations")) read.remove("animations"); // edited where they are
+    if (!file.has("flip_x")) read.remove("flip_x");        // what it means depends on the side
+    file_ = KeptRecord(file, read);
+}
+
+Record Character::fileMembers() const {
+    return {{"animations", animationsArray},
+            {"vocals_file", vocalsFile},
+            {"no_antialiasing", noAntialiasing},
+            {"image", imageFile},
+            {"position", positionArray},
+            {"healthicon", healthIcon},
+            {"flip_x", originalFlipX},
+            {"healthbar_colors", healthColorArray},
+            {"camera_position", cameraPosition},
+            {"sing_duration", singDuration},
+            {"scale", jsonScale}};
+}
+
+Record Character::toRecord() const {
+    const Record members = fileMembers();
+    members.set("_editor_isPlayer", isPlayer);
+    return file_.with(members);
 }
 
 void Character::loadArt(const Record& file) {

@@ -1,6 +1,7 @@
 // Somebody who dances and sings on the stage, as "characters/" + name + ".json" describes him.
 #pragma once
 
+#include "backend/KeptRecord.h"
 #include "flixel/FlxSprite.h"
 
 class FlxText;
@@ -46,6 +47,8 @@ public:
 
     void changeCharacter(const std::string& character);
     void loadCharacterFile(const Record& file);
+    // What the file is to say now.
+    Record toRecord() const;
     void addOffset(const std::string& name, double x = 0, double y = 0);
     void quickAnimAdd(const std::string& name, const std::string& prefix);
     bool hasAnimation(const std::string& name) const { return animOffsets && animOffsets.has(name); }
@@ -79,9 +82,12 @@ public:
     void destroy() override;
 
 private:
+    Record fileMembers() const;
     void loadArt(const Record& file);
     void loadAtlas(const std::string& image);
     void endTimedAnimations(double elapsed);
     void shoot();
     void sing(double elapsed);
+
+    KeptRecord file_;
 };

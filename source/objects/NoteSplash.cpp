@@ -5,9 +5,8 @@
 #include "backend/CurrentSong.h"
 #include "backend/NumberPair.h"
 #include "backend/Paths.h"
+#include "backend/RecordFile.h"
 #include "backend/animation/KelvoAnimationController.h"
-#include "core/Files.h"
-#include "core/Json.h"
 #include "core/Log.h"
 #include "core/Unicode.h"
 #include "flixel/FlxG.h"
@@ -61,57 +60,53 @@ std::string NoteSplash::getSplashSkinPostfix() {
 }
 
 Record NoteSplash::createConfig() {
-    Record config;
-    config.set("animations", Map());
-    config.set("scale", 1.);
-    config.set("allowRGB", true);
-    config.set("allowPixel", true);
-    config.set("rgb", {});
-    return config;
+    return {{"animations", Map()}, {"allowRGB", true}, {"allowPixel", true}, {"rgb", {}}, {"scale", 1.}};
 }
 
 Record NoteSplash::addAnimationToConfig(Record config, double scale, const std::string& name,
                                         const std::string& prefix, const List<int>& fps,
                                         const List<double>& offsets, const List<int>& indices, int noteData) {
     if (!config) config = createConfig();
-    Record entry;
+    const Record old = config["animations"].at(name).to<Record>();
+    const Record entry = old ? old.copy() : Record();
+    entry.set("prefix", prefix);
+    entry.set("offsets", offsets);
+    entry.set("indices", indices);
+    entry.set("fps", fps);
     entry.set("name", name);
     entry.set("noteData", noteData);
-    entry.set("prefix", prefix);
-    entry.set("indices", indices);
-    entry.set("offsets", offsets);
-    entry.set("fps", fps);
     config["animations"].put(name, entry);
     config.set("scale", scale);
     return config;
 }
 
 namespace {
-// Null when the skin has no file.
-Record configOf(const std::string& skin) {
-    const std::string path = "images/" + skin + ".json";
-    if (!NoteSplash::configs) NoteSplash::configs = {};
-    if (const Record known = NoteSplash::configs[path].to<Record>()) return known;
-    if (!Paths::fileExists(path, "TEXT")) return nullptr;
+std::string fileOf(const std::string& skin) { return "images/" + skin + ".json"; }
+}
 
-    Record config = NoteSplash::createConfig();
-    const std::string file = Paths::getPath(path);
+Record NoteSplash::readConfig(const std::string& skin) {
+    if (!Paths::fileExists(fileOf(skin), "TEXT")) return nullptr;
+    const Record config = requireRecord(Paths::getPath(fileOf(skin)));
+    const Map animations;
+    if (const Record entries = config["animations"].to<Record>())
+        entries.forEach([&](const std::string& name, const Value& entry) { animations.set(name, entry); });
+    config.set("animations", animations);
+    return config;
+}
+
+namespace {
+Record configOf(const std::string& skin) {
+    if (!NoteSplash::configs) NoteSplash::configs = {};
+    if (const Record known = NoteSplash::configs[fileOf(skin)].to<Record>()) return known;
+    Record config;
     try {
-        const Record read = parseJson(Files::readText(file)).to<Record>();
-        if (!read) throw Error("is no JSON object");
-        const Map animations;
-        if (const Record entries = read["animations"].to<Record>())
-            entries.forEach(
-                [&](const std::string& name, const Value& entry) { animations.set(name, entry); });
-        config.set("animations", animations);
-        config.set("scale", read["scale"].toFloat());
-        config.set("allowRGB", read["allowRGB"].toBool());
-        config.set("allowPixel", read["allowPixel"].toBool());
-        config.set("rgb", read["rgb"].isList() ? read["rgb"] : Value());
+        config = NoteSplash::readConfig(skin);
+        if (!config) return nullptr;
     } catch (const std::exception& error) {
-        trace("Splash file " + file + ": " + error.what());
+        trace(error.what());
+        config = NoteSplash::createConfig();
     }
-    NoteSplash::configs.set(path, config);
+    NoteSplash::configs.set(fileOf(skin), config);
     return config;
 }
 

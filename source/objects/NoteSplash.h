@@ -15,8 +15,8 @@ public:
 
     Ref<PixelSplashShaderRef> rgbShader;
     std::optional<std::string> skin;
-    // `animations`, a map from name to record, `scale`, `allowRGB`, `allowPixel` and `rgb`. Shared by all
-    // splashes of a skin.
+    // What the skin's file holds: `animations`, here a map from name to record, `scale`, `allowRGB`,
+    // `allowPixel`, `rgb` and whatever else. Shared by all splashes of a skin.
     const Record& config() const { return config_; }
     Record set_config(const Record& config);
     Ref<StrumNote> babyArrow; // the receptor that it follows
@@ -36,9 +36,12 @@ public:
     static std::string DEFAULT_SKIN;
     static Map configs; // by path
     static Record createConfig();
+    // Null without a file. Throws for a broken one: whoever writes it back must not lose it.
+    static Record readConfig(const std::string& skin);
     static std::string getSplashSkinPostfix();
     // Loads a skin, so that no hit has to wait for it.
     static void prepare(const std::string& skin);
+    // Changes the animation if there is one of that name.
     static Record addAnimationToConfig(Record config, double scale, const std::string& name,
                                        const std::string& prefix, const List<int>& fps,
                                        const List<double>& offsets, const List<int>& indices, int noteData);

@@ -12,6 +12,7 @@
 #include "flixel/FlxG.h"
 #include "flixel/system/frontEnds/BitmapFrontEnd.h"
 #include "flxanimate/KelvoFlxAnimate.h"
+#include "haxe/format/JsonPrinter.h"
 
 namespace {
 class CharacterTest : public GameFolder {
@@ -83,6 +84,27 @@ TEST_F(CharacterTest, ReadsWhatTheFileSaysAndFillsInTheRest) {
         EXPECT_EQ(Value(with(fields)).get(member).toText(), value) << fields << " " << member;
     EXPECT_TRUE(with(R"("flip_x": false)", true)->flipX());
     EXPECT_FALSE(with(R"("flip_x": true)", true)->flipX());
+}
+
+TEST_F(CharacterTest, GivesItsFileBackWithTheChangesOnly) {
+    const std::string file = R"({"note":"mine","image":"sheet","scale":"2","position":[5],"animations":[)"
+                             R"({"anim":"idle","name":"up","by":"me"}]})";
+    const auto written = [](const Ref<Character>& character) { return jsonText(character->toRecord()); };
+    const auto character = make<Character>(0, 0, "bf");
+    character->loadCharacterFile(parseJson(file).to<Record>());
+    EXPECT_EQ(written(character),
+              R"({"animations":[{"anim":"idle","name":"up","by":"me"}],"image":"sheet","position":[5],)"
+              R"("flip_x":true,"scale":"2","_editor_isPlayer":false,"note":"mine"})");
+
+    character->positionArray.set(1, 7.);
+    character->healthColorArray.set(0, 1);
+    character->vocalsFile = "Me";
+    character->animationsArray[0].set("fps", 12);
+    character->isPlayer = true;
+    EXPECT_EQ(written(character),
+              R"({"animations":[{"anim":"idle","name":"up","by":"me","fps":12}],"vocals_file":"Me",)"
+              R"("image":"sheet","position":[5,7],"flip_x":true,"healthbar_colors":[1,161,161],)"
+              R"("scale":"2","_editor_isPlayer":true,"note":"mine"})");
 }
 
 TEST_F(CharacterTest, TakesAnimationsFromSeveralSheets) {

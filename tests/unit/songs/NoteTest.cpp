@@ -11,6 +11,7 @@
 #include "flixel/FlxState.h"
 #include "flixel/math/FlxRandom.h"
 #include "flixel/system/frontEnds/BitmapFrontEnd.h"
+#include "haxe/format/JsonPrinter.h"
 #include "objects/NoteSplash.h"
 #include "objects/StrumNote.h"
 
@@ -302,6 +303,17 @@ TEST_F(NoteTest, SplashesFollowTheirFile) {
     const auto untouched = make<NoteSplash>();
     untouched->spawnSplashNote(silent);
     EXPECT_EQ(playing(*untouched), "none");
+}
+
+TEST_F(NoteTest, SplashFilesKeepWhatNobodyKnows) {
+    sheet("skin", {"a0000"});
+    const std::string start = R"({"by":"me","scale":5,"animations":{"one":{"noteData":1,"by":"me",)";
+    write("tweaks/images/skin.json", start + R"("prefix":"a"}}})");
+    Record config = NoteSplash::readConfig("skin");
+    config = NoteSplash::addAnimationToConfig(config, 5, "one", "b", {1, 2}, {3, 4}, {}, 1);
+    EXPECT_EQ(jsonText(config),
+              start + R"("prefix":"b","offsets":[3,4],"indices":[],"fps":[1,2],"name":"one"}}})");
+    EXPECT_FALSE(NoteSplash::readConfig("none"));
 }
 
 TEST_F(NoteTest, BrokenSplashFilesCountAsNone) {
