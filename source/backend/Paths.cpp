@@ -1,6 +1,5 @@
 #include "backend/Paths.h"
 
-#include "backend/ClientPrefs.h"
 #include "backend/CoolUtil.h"
 #include "backend/Mods.h"
 #include "backend/TweakFolders.h"
@@ -12,19 +11,12 @@
 #include "flixel/graphics/frames/FlxAtlasFrames.h"
 #include "flixel/math/FlxRandom.h"
 #include "flixel/system/FlxAssets.h"
-#include "flixel/system/frontEnds/BitmapFrontEnd.h"
 #include "openfl/media/Sound.h"
-#include "openfl/system/System.h"
 #include "openfl/utils/Assets.h"
 
 #include <algorithm>
-#include <filesystem>
-#include <unordered_set>
 
 Paths::Folder Paths::currentLevel;
-Map Paths::currentTrackedAssets, Paths::currentTrackedSounds;
-List<std::string> Paths::localTrackedAssets;
-List<std::string> Paths::dumpExclusions = {"assets/shared/music/freakyMenu.ogg"};
 
 namespace {
 std::vector<std::string> partsOf(const std::string& path) {
@@ -75,57 +67,8 @@ std::optional<std::string> inMods(const std::string& key) {
     return TweakFolders::find(key);
 }
 
-// Where each tracked graphic came from. One that was made of a given bitmap has no place here until it is
-// first asked for.
-std::unordered_map<std::string, std::string>& origins() {
-    static auto& origins = *new std::unordered_map<std::string, std::string>;
-    return origins;
-}
-// Keys of graphics that were loaded for the next screen.
-std::vector<std::string> preloaded;
-
-std::unordered_set<std::string> wantedAssets() {
-    std::unordered_set<std::string> wanted(Paths::localTrackedAssets.begin(),
-                                           Paths::localTrackedAssets.end());
-    wanted.insert(Paths::dumpExclusions.begin(), Paths::dumpExclusions.end());
-    return wanted;
-}
-
-Ref<Sound> trackedSound(const std::string& path) {
-    return Paths::currentTrackedSounds[path].to<Ref<Sound>>();
-}
-
-using FrameBuilder = Ref<FlxAtlasFrames> (*)(const Value& sheet, const std::string& description);
-
 Ref<FlxAtlasFrames> texturePackerFrames(const Value& sheet, const std::string& description) {
     return FlxAtlasFrames::fromTexturePackerJson(sheet, description);
-}
-
-// Sprites of one sheet share its frames for as long as one of them lives.
-Ref<FlxAtlasFrames> framesOf(const Ref<FlxGraphic>& sheet, const std::string& description,
-                             FrameBuilder build) {
-    struct Known {
-        Weak<FlxAtlasFrames> frames;
-        std::filesystem::file_time_type time;
-    };
-    static auto& known = *new std::unordered_map<std::string, Known>;
-
-    if (!sheet) return nullptr;
-    try {
-        const auto file = Files::find(description);
-        if (!file) throw Error("there is no such file");
-        std::error_code error;
-        const auto time = std::filesystem::last_write_time(*file, error);
-        Known& kept = known[description];
-        if (const auto frames = kept.frames.lock(); frames && frames->parent == sheet && kept.time == time)
-            return frames;
-        const auto frames = build(sheet, Files::readText(*file));
-        kept = {frames, time};
-        return frames;
-    } catch (const std::exception& error) {
-        trace("No frames from " + description + ": " + error.what());
-        return nullptr;
-    }
 }
 
 // The description beside a sheet: any mod's copy, else where the sheet is looked for.
@@ -243,61 +186,38 @@ std::string Paths::modsOther(const std::string& key, const std::string& prefix) 
 
 Ref<FlxGraphic> Paths::image(const std::string& key, const Folder& parentFolder, bool allowGPU) {
     const std::string file = "images/" + key + ".png";
-    const auto known = currentTrackedAssets[file].to<Ref<FlxGraphic>>();
-    if (!known) return cacheBitmap(file, parentFolder, nullptr, allowGPU);
-    const std::string path = getPath(file, "IMAGE", parentFolder);
-    // The same key may by now mean another file.
-    if (origins().emplace(file, path).first->second != path)
-        return cacheBitmap(file, parentFolder, nullptr, allowGPU);
-    localTrackedAssets.push(file);
-    return known;
+    return graphicFrom(getPath(file, "IMAGE", parentFolder), file, allowGPU);
 }
 
 Ref<FlxGraphic> Paths::cacheBitmap(const std::string& file, const Folder& parentFolder,
-                                   Ref<BitmapData> bitmap, bool allowGPU) {
-    if (bitmap) {
-        origins().erase(file);
-        preloaded.push_back(file);
-    } else {
-        const std::string path = getPath(file, "IMAGE", parentFolder);
-        bitmap = Files::exists(path) ? BitmapData::fromFile(path) : Assets::getBitmapData(path);
-        if (!bitmap) {
-            trace("oh no its returning null NOOOO (" + path + ")");
-            return nullptr;
-        }
-        origins()[file] = path;
-    }
-    if (allowGPU && ClientPrefs::data->cacheOnGPU && bitmap->readable()) {
-        bitmap->texture();
-        bitmap->disposeImage();
-    }
-    if (const auto old = FlxG::bitmap->get(file); old && old->bitmap() != bitmap) FlxG::bitmap->remove(old);
-    const auto graphic = FlxGraphic::fromBitmapData(bitmap, false, file);
-    graphic->persist = true;
-    graphic->destroyOnNoUse = false;
-    currentTrackedAssets.set(file, graphic);
-    localTrackedAssets.push(file);
-    return graphic;
+                                   const Ref<BitmapData>& bitmap, bool allowGPU) {
+    if (bitmap) return keepGraphic(bitmap, file, allowGPU);
+    return readGraphic(getPath(file, "IMAGE", parentFolder), file, allowGPU);
+}
+
+void Paths::forgetImage(const std::string& key) {
+    forgetGraphics("images/" + key + ".png");
+    forgetGraphics("images/" + key + "/");
 }
 
 Ref<Sound> Paths::returnSound(const std::string& key, const Folder& parentFolder, bool modsAllowed,
                               bool beepOnNull) {
     const std::string path = getPath(key + "." + SOUND_EXT, "SOUND", parentFolder, modsAllowed);
-    if (!trackedSound(path)) {
-        const auto sound = Files::exists(path) ? Sound::fromFile(path) : nullptr;
-        if (sound) {
-            currentTrackedSounds.set(path, sound);
-        } else if (beepOnNull) {
+    const Ref<Sound> sound = soundFrom(path);
+    if (!sound && beepOnNull) {
+        if (!Files::exists(path)) {
             const std::string text = "SOUND NOT FOUND: " + key + ", PATH: " + parentFolder.value_or("null");
-            if (!Files::exists(path)) {
-                trace(text);
-                traceError(text);
-            }
-            return FlxAssets::getSound("flixel/sounds/beep");
+            trace(text);
+            traceError(text);
         }
+        return FlxAssets::getSound("flixel/sounds/beep");
     }
     localTrackedAssets.push(path);
-    return trackedSound(path);
+    return sound;
+}
+
+void Paths::forgetSound(const std::string& key, const Folder& parentFolder) {
+    forgetSoundFrom(getPath(key + "." + SOUND_EXT, "SOUND", parentFolder));
 }
 
 Ref<Sound> Paths::sound(const std::string& key, bool modsAllowed) {
@@ -324,60 +244,34 @@ std::optional<std::string> Paths::getTextFromFile(const std::string& key, bool i
     return Files::readText(path);
 }
 
-void Paths::excludeAsset(const std::string& key) {
-    if (!dumpExclusions.contains(key)) dumpExclusions.push(key);
-}
-
-void Paths::destroyGraphic(const Ref<FlxGraphic>& graphic) { FlxG::bitmap->remove(graphic); }
-
-void Paths::clearUnusedMemory() {
-    const auto wanted = wantedAssets();
-    for (const Value& key : currentTrackedAssets.keys()) {
-        if (wanted.contains(key.toText())) continue;
-        destroyGraphic(currentTrackedAssets[key].to<Ref<FlxGraphic>>());
-        currentTrackedAssets.remove(key);
-        origins().erase(key.toText());
-    }
-    System::gc();
-}
-
-void Paths::clearStoredMemory() {
-    for (const std::string& key : FlxG::bitmap->keys())
-        if (!currentTrackedAssets.has(key)) destroyGraphic(FlxG::bitmap->get(key));
-    const auto wanted = wantedAssets();
-    for (const Value& path : currentTrackedSounds.keys())
-        if (!wanted.contains(path.toText())) currentTrackedSounds.remove(path);
-    localTrackedAssets = List<std::string>(std::exchange(preloaded, {}));
-    Assets::cache->clear("songs");
-}
-
 Ref<FlxAtlasFrames> Paths::getAtlas(const std::string& key, const Folder& parentFolder, bool allowGPU) {
     const auto sheet = image(key, parentFolder, allowGPU);
     const std::string xml = getPath("images/" + key + ".xml", "TEXT", parentFolder);
-    if (Files::exists(xml)) return framesOf(sheet, xml, &FlxAtlasFrames::fromSparrow);
+    if (Files::exists(xml)) return framesFrom(sheet, xml, &FlxAtlasFrames::fromSparrow);
     const std::string json = getPath("images/" + key + ".json", "TEXT", parentFolder);
-    if (Files::exists(json)) return framesOf(sheet, json, &texturePackerFrames);
-    return framesOf(sheet, descriptionOf("images/" + key + ".txt", parentFolder),
-                    &FlxAtlasFrames::fromSpriteSheetPacker);
+    if (Files::exists(json)) return framesFrom(sheet, json, &texturePackerFrames);
+    return framesFrom(sheet, descriptionOf("images/" + key + ".txt", parentFolder),
+                      &FlxAtlasFrames::fromSpriteSheetPacker);
 }
 
 Ref<FlxAtlasFrames> Paths::getSparrowAtlas(const std::string& key, const Folder& parentFolder,
                                            bool allowGPU) {
     if (key.find("kelvic") != key.npos)
         trace(key + " " + parentFolder.value_or("null") + " " + (allowGPU ? "true" : "false"));
-    return framesOf(image(key, parentFolder, allowGPU), descriptionOf("images/" + key + ".xml", parentFolder),
-                    &FlxAtlasFrames::fromSparrow);
+    return framesFrom(image(key, parentFolder, allowGPU),
+                      descriptionOf("images/" + key + ".xml", parentFolder), &FlxAtlasFrames::fromSparrow);
 }
 
 Ref<FlxAtlasFrames> Paths::getPackerAtlas(const std::string& key, const Folder& parentFolder, bool allowGPU) {
-    return framesOf(image(key, parentFolder, allowGPU), descriptionOf("images/" + key + ".txt", parentFolder),
-                    &FlxAtlasFrames::fromSpriteSheetPacker);
+    return framesFrom(image(key, parentFolder, allowGPU),
+                      descriptionOf("images/" + key + ".txt", parentFolder),
+                      &FlxAtlasFrames::fromSpriteSheetPacker);
 }
 
 Ref<FlxAtlasFrames> Paths::getAsepriteAtlas(const std::string& key, const Folder& parentFolder,
                                             bool allowGPU) {
-    return framesOf(image(key, parentFolder, allowGPU),
-                    descriptionOf("images/" + key + ".json", parentFolder), &texturePackerFrames);
+    return framesFrom(image(key, parentFolder, allowGPU),
+                      descriptionOf("images/" + key + ".json", parentFolder), &texturePackerFrames);
 }
 
 Ref<FlxAtlasFrames> Paths::getMultiAtlas(const List<std::string>& keys, const Folder& parentFolder,

@@ -1,19 +1,23 @@
-// Something that is worked out once and then kept for as long as the present screen lasts.
+// Something that is worked out of assets once and then kept for as long as the present screen lasts, unless
+// assets are forgotten meanwhile.
 #pragma once
 
+#include "backend/LoadedAssets.h"
 #include "flixel/FlxG.h"
 #include "flixel/FlxState.h"
 
 template<class T> class PerScreen {
 public:
     T& operator*() {
-        if (screen_.lock() != FlxG::state) value_ = T();
+        if (screen_.lock() != FlxG::state || timesForgotten_ != LoadedAssets::timesForgotten) value_ = T();
         screen_ = FlxG::state;
+        timesForgotten_ = LoadedAssets::timesForgotten;
         return value_;
     }
     T* operator->() { return &**this; }
 
 private:
     Weak<FlxState> screen_;
+    int timesForgotten_ = 0;
     T value_;
 };

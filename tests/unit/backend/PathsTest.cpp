@@ -6,6 +6,7 @@
 #include "flixel/FlxG.h"
 #include "flixel/graphics/frames/FlxAtlasFrames.h"
 #include "flixel/system/frontEnds/BitmapFrontEnd.h"
+#include "objects/NoteSkin.h"
 
 namespace {
 class PathsTest : public GameFolder {
@@ -130,6 +131,36 @@ TEST_F(PathsTest, KeepsPicturesUntilNobodyWantsThem) {
     Paths::clearStoredMemory();
     Paths::clearUnusedMemory();
     EXPECT_FALSE(Paths::currentTrackedAssets.has("images/ahead.png"));
+}
+
+TEST_F(PathsTest, ReadsAnewWhatWasForgotten) {
+    const auto draw = [](const std::string& key, int width) {
+        const std::string path = "tweaks/images/" + key;
+        paint(path + ".png", width);
+        write(path + ".xml", "<TextureAtlas><SubTexture name=\"a\" x=\"0\" y=\"0\" height=\"1\" width=\"" +
+                                 std::to_string(width) + "\"/></TextureAtlas>");
+    };
+    const auto widthOf = [](const std::string& key) {
+        const auto sheet = NoteSkin::sheet(key);
+        return sheet ? sheet->getByName("a")->sourceWidth : 0;
+    };
+    draw("a", 3);
+    draw("figure/spritemap1", 3);
+    const Weak<FlxGraphic> unseen = Paths::image("figure/spritemap1").get();
+    Ref<FlxAtlasFrames> shown = Paths::getAtlas("a");
+    EXPECT_EQ(widthOf("a"), 3);
+    EXPECT_EQ(widthOf("late"), 0);
+
+    draw("a", 5);
+    draw("late", 5);
+    EXPECT_EQ(widthOf("a"), 3);
+    Paths::forgetImage("a");
+    Paths::forgetImage("figure");
+    EXPECT_EQ(widthOf("a"), 5);
+    EXPECT_EQ(widthOf("late"), 5);
+    EXPECT_EQ(shown->parent->width(), 3);
+    Object::sweep();
+    EXPECT_FALSE(unseen.lock());
 }
 
 TEST_F(PathsTest, MissingSoundsBeepExceptVoices) {

@@ -1,0 +1,42 @@
+// Pictures, descriptions of sheets and sounds, each read once and then kept for as long as screens ask for
+// it. Who shows or plays something that was let go of goes on with it.
+#pragma once
+
+#include "core/core.h"
+
+class BitmapData;
+class FlxAtlasFrames;
+class FlxGraphic;
+class Sound;
+
+class LoadedAssets {
+public:
+    static Map currentTrackedAssets;             // graphics by asset key
+    static Map currentTrackedSounds;             // sounds by path
+    static List<std::string> localTrackedAssets; // what the present screen has asked for, keys and paths
+    static List<std::string> dumpExclusions;     // never freed
+    static void excludeAsset(const std::string& key);
+    static void destroyGraphic(const Ref<FlxGraphic>& graphic);
+    // Graphics that the present screen hasn't asked for.
+    static void clearUnusedMemory();
+    // Sounds that the last screen hasn't asked for, and graphics from elsewhere.
+    static void clearStoredMemory();
+    // Grows when something is forgotten. Who remembers what he found looks again after that.
+    static int timesForgotten;
+
+protected:
+    // Null when there is no such picture or sound.
+    static Ref<FlxGraphic> graphicFrom(const std::string& path, const std::string& key, bool allowGPU);
+    static Ref<Sound> soundFrom(const std::string& path);
+    // Sprites of one sheet share its frames for as long as one of them lives.
+    using FrameBuilder = Ref<FlxAtlasFrames> (*)(const Value& sheet, const std::string& description);
+    static Ref<FlxAtlasFrames> framesFrom(const Ref<FlxGraphic>& sheet, const std::string& description,
+                                          FrameBuilder build);
+
+    // In the place of what the key had.
+    static Ref<FlxGraphic> readGraphic(const std::string& path, const std::string& key, bool allowGPU);
+    static Ref<FlxGraphic> keepGraphic(const Ref<BitmapData>& bitmap, const std::string& key, bool allowGPU);
+
+    static void forgetGraphics(const std::string& start); // of their keys
+    static void forgetSoundFrom(const std::string& path);
+};
