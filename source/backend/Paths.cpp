@@ -14,45 +14,19 @@
 #include "openfl/media/Sound.h"
 #include "openfl/utils/Assets.h"
 
-#include <algorithm>
+#include <filesystem>
 
 Paths::Folder Paths::currentLevel;
 
 namespace {
-std::vector<std::string> partsOf(const std::string& path) {
-    std::vector<std::string> parts;
-    for (std::size_t start = 0; start <= path.size();) {
-        const std::size_t end = std::min(path.find_first_of("/\\", start), path.size());
-        const std::string part = path.substr(start, end - start);
-        if (!part.empty() && part != ".") parts.push_back(part);
-        start = end + 1;
-    }
-    return parts;
-}
+bool climbs(const std::string& path) { return path.find("..") != path.npos; }
 
-bool climbs(const std::string& path) {
-    return path.find("..") != path.npos && std::ranges::count(partsOf(path), "..") > 0;
-}
-
-// A key may climb with "..", but not out of the game's content: what lies outside becomes a path below
-// "assets/" at which there is nothing. Links are left alone, since authors link their mods.
+// A key may climb with "..", but not out of the game's content: there it finds nothing. Links are left alone,
+// since authors link their mods.
 std::string contained(const std::string& path) {
     if (!climbs(path)) return path;
-    std::vector<std::string> way;
-    bool isOutside = false;
-    for (const std::string& part : partsOf(path)) {
-        if (part != "..")
-            way.push_back(part);
-        else if (way.empty())
-            isOutside = true;
-        else
-            way.pop_back();
-    }
-    std::string result;
-    for (const std::string& part : way) result += part + "/";
-    if (!path.ends_with('/') && !result.empty()) result.pop_back();
-    if (!isOutside && (result.starts_with("assets/") || result.starts_with("tweaks/"))) return result;
-    return "assets/outside/" + result;
+    const std::string place = Files::inside("", path).value_or("") + (path.ends_with('/') ? "/" : "");
+    return place.starts_with("assets/") || place.starts_with("tweaks/") ? place : "assets/outside";
 }
 
 // The copy in a mod folder, else one right below "tweaks/".
@@ -124,6 +98,12 @@ std::string Paths::getFolderPath(const std::string& file, const std::string& fol
 }
 std::string Paths::getSharedPath(const std::string& file) { return contained("assets/shared/" + file); }
 std::string Paths::mods(const std::string& key) { return contained("tweaks/" + key); }
+
+std::optional<std::string> Paths::inGameFolder(const std::string& path) {
+    const std::string home = std::filesystem::current_path().string() + "/";
+    if (path.starts_with(home)) return Files::inside(".", path.substr(home.size()));
+    return path.starts_with('/') ? std::nullopt : Files::inside(".", path);
+}
 
 std::string Paths::formatToSongPath(const std::string& name) {
     std::string path;

@@ -28,6 +28,8 @@ public:
     static std::string getFolderPath(const std::string& file, const std::string& folder = "shared");
     static std::string getSharedPath(const std::string& file = "");
     static std::string mods(const std::string& key = "");
+    // A path from outside as one below the game's folder, or nothing when it lies elsewhere.
+    static std::optional<std::string> inGameFolder(const std::string& path);
     static std::string formatToSongPath(const std::string& name);
 
     static std::string txt(const std::string& key, const Folder& folder = {});

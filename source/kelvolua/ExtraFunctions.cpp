@@ -69,19 +69,17 @@ void eraseSaveData(const Text& name) {
 }
 
 // Files. Scripts stay inside the game's folder.
-std::optional<Text> allowed(const Text& path) { return Files::inside(".", path); }
-
-std::optional<Text> assetPath(const Text& path, bool ignoreMods) {
-    return allowed(Paths::getPath(path, "TEXT", {}, !ignoreMods));
+std::optional<Text> placeOf(const Text& path, bool isAbsolute, bool ignoreMods = false) {
+    return isAbsolute ? Paths::inGameFolder(path) : Paths::getPath(path, "TEXT", {}, !ignoreMods);
 }
 
 bool checkFileExists(const Text& path, bool isAbsolute) {
-    const auto file = isAbsolute ? allowed(path) : assetPath(path, false);
+    const auto file = placeOf(path, isAbsolute);
     return file && Files::exists(*file);
 }
 
 bool saveFile(const Text& path, const Text& content, bool isAbsolute) {
-    const auto file = allowed(isAbsolute ? path : "tweaks/" + path);
+    const auto file = Paths::inGameFolder(isAbsolute ? path : "tweaks/" + path);
     if (!file) return false;
     try {
         Files::write(*file, content);
@@ -93,7 +91,7 @@ bool saveFile(const Text& path, const Text& content, bool isAbsolute) {
 }
 
 bool deleteFile(const Text& path, bool ignoreMods, bool isAbsolute) {
-    const auto file = isAbsolute ? allowed(path) : assetPath(path, ignoreMods);
+    const auto file = placeOf(path, isAbsolute, ignoreMods);
     if (!file || !Files::exists(*file)) return false;
     try {
         Files::remove(*file);
@@ -104,13 +102,8 @@ bool deleteFile(const Text& path, bool ignoreMods, bool isAbsolute) {
     }
 }
 
-std::optional<Text> getTextFromFile(const Text& path, bool ignoreMods) {
-    const auto file = assetPath(path, ignoreMods);
-    return file && Files::exists(*file) ? std::optional(Files::readText(*file)) : std::nullopt;
-}
-
 List<Text> directoryFileList(const Text& folder) {
-    const auto path = allowed(folder);
+    const auto path = Paths::inGameFolder(folder);
     return path && Files::exists(*path) ? List<Text>(Files::list(*path)) : List<Text>();
 }
 
@@ -170,7 +163,7 @@ void ExtraFunctions::implement() {
     LuaFunctions::add("checkFileExists", &checkFileExists);
     LuaFunctions::add("saveFile", &saveFile);
     LuaFunctions::add("deleteFile", &deleteFile);
-    LuaFunctions::add("getTextFromFile", &getTextFromFile);
+    LuaFunctions::add("getTextFromFile", &Paths::getTextFromFile);
     LuaFunctions::add("directoryFileList", &directoryFileList);
     LuaFunctions::add("stringStartsWith", &stringStartsWith);
     LuaFunctions::add("stringEndsWith", &stringEndsWith);

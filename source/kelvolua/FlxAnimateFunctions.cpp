@@ -2,7 +2,6 @@
 
 #include "backend/MusicBeatState.h"
 #include "backend/Paths.h"
-#include "core/Files.h"
 #include "core/Log.h"
 #include "kelvolua/LuaFunctions.h"
 #include "kelvolua/LuaUtils.h"
@@ -37,7 +36,7 @@ Ref<KelvoFlxAnimate> tagged(const Text& tag) {
 // Scripts stay inside the game's folder.
 std::optional<Text> allowed(const std::optional<Text>& path) {
     if (!path) return {};
-    const std::optional<Text> file = Files::inside(".", *path);
+    const std::optional<Text> file = Paths::inGameFolder(*path);
     if (!file) throw Error("File not found: " + *path);
     return file;
 }

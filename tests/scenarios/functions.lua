@@ -131,7 +131,7 @@ ask [[
     initSaveData("mine") setDataFromSave("mine", "wins", 3) return getDataFromSave("mine", "wins"), getDataFromSave("mine", "x", "y") -> 3 y
     eraseSaveData("mine") return getDataFromSave("mine", "wins", 0), getDataFromSave("other", "a", 1) -> 0 1
     saveFile("notes.txt", "a"), getTextFromFile("notes.txt"), checkFileExists("tweaks/notes.txt", true), deleteFile("notes.txt"), deleteFile("notes.txt") -> true a true true false
-    saveFile("../../notes.txt", "a"), checkFileExists("/etc/passwd", true), #directoryFileList("/etc"), #directoryFileList("tweaks/shaders") -> false false 0 1
+    saveFile("../../notes.txt", "a"), checkFileExists("/etc/passwd", true), #directoryFileList("/tweaks/shaders"), #directoryFileList("tweaks/shaders") -> false false 0 1
     table.concat(stringSplit("a,b,,c", ","), "+"), #stringSplit("abc", ""), stringTrim("\t a b\n"), stringStartsWith("abc", "ab"), stringEndsWith("abc", "ab") -> a+b++c 3 a b true false
     getRandomInt(1, 3, "1, 3"), getRandomInt(4, 4, "4"), getRandomBool(0), getRandomBool(100), getRandomFloat(2, 2) -> 2 4 false true 2
 ]]
