@@ -7,6 +7,9 @@
 struct CurrentSong {
     static inline Record SONG{nullptr}; // the chart; null when none is loaded
     static Chart chart() { return Chart(SONG); }
+    // The options show the player's own skins; the chart's come back before it is edited.
+    static void putSkinsAside();
+    static void bringSkinsBack();
 
     static inline bool isStoryMode = false;
     static inline int storyWeek = 0;       // index into WeekData::weeksList

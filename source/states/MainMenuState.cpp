@@ -330,8 +330,7 @@ void MainMenuState::enter(int entry) {
     // The options must not lead back into the last song.
     Value(Class::resolve("options.OptionsState")).set("onPlayState", false);
     if (!CurrentSong::SONG) return;
-    CurrentSong::SONG.set("arrowSkin", nullptr);
-    CurrentSong::SONG.set("splashSkin", nullptr);
+    CurrentSong::putSkinsAside();
     CurrentSong::set_stageUI("normal");
 }
 

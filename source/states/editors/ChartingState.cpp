@@ -35,6 +35,7 @@ ChartingState::ChartingState() = default;
 void ChartingState::create() {
     if (!Difficulty::list || Difficulty::list.empty()) Difficulty::resetList();
     if (!CurrentSong::SONG) openNewChart();
+    CurrentSong::bringSkinsBack();
     if (_shouldReset) Conductor::songPosition = 0;
     Conductor::offset = CurrentSong::chart().offset();
     persistentUpdate = false;
@@ -166,13 +167,14 @@ void ChartingState::showVortex() {
     vortexIndicator->set_visible(vortexEnabled);
 }
 
-// Above the grid: what each part of it belongs to.
+// Above the grid: what each part of it belongs to. Notes vanish behind its edge instead of under the heads.
 void ChartingState::createHeads() {
-    constexpr double top = 50, iconSize = 30, alpha = 0.6;
+    constexpr double top = 50, iconSize = 30, height = 92;
+    add(makeBox(gridBg->x(), 0, gridBg->width(), height, int(0xFF1C1C1C)));
+    add(makeBox(gridBg->x(), height, gridBg->width(), 2, FlxColor::BLACK));
     double x = gridBg->x();
     if (SHOW_EVENT_COLUMN) {
         eventIcon = makeIcon(x + (GRID_SIZE - iconSize) / 2, top, "editors/eventIcon", iconSize);
-        eventIcon->set_alpha(alpha);
         add(eventIcon);
         x += GRID_SIZE;
     }
@@ -186,7 +188,6 @@ void ChartingState::createHeads() {
     for (int side = 0; side < GRID_PLAYERS; ++side) {
         const auto head = make<HealthIcon>();
         head->autoAdjustOffset = false;
-        head->set_alpha(alpha);
         head->scrollFactor.set(0, 0);
         head->scale.set(0.3, 0.3);
         head->updateHitbox();

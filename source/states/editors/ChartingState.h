@@ -277,7 +277,9 @@ private:
     void placeNotes();
     void readNote(const Value& entry, int section);
     void addMovingNotes(const Notes& notes, const Events& events) const;
-    void tellHidden();
+    // What is missing or can't be shown; nothing is said twice in a row.
+    void showProblems();
+    std::string findProblems() const;
     void replay(const Record& action, bool isUndone);
     void selectNotes(const Notes& sprites);
     Ref<MetaNote> takeBack(const Ref<MetaNote>& sprite);
@@ -303,5 +305,5 @@ private:
     std::pair<int, bool> headsShown_{-1, false}; // for this section, a girlfriend's or not
     bool wasTyping_ = false;
     Ref<Sound> hitsound_, metronome_;
-    std::string lastBackup_;
+    std::string lastBackup_, shownProblems_;
 };

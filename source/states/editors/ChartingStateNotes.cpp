@@ -104,7 +104,7 @@ void ChartingState::reloadNotes() {
     trace("Note count: " + std::to_string(notes.size()));
     trace("Events count: " + std::to_string(events.size()));
     loadSection();
-    tellHidden();
+    showProblems();
 }
 
 void ChartingState::readNote(const Value& entry, int section) {
@@ -266,19 +266,7 @@ void ChartingState::adaptNotesToNewTimes(const List<double>& oldTimes) {
     setSongPosition(start + part * (cachedSectionTimes[curSec + 1] - start));
     loadSection(sectionAt(Conductor::songPosition));
     forceDataUpdate = true;
-    tellHidden();
-}
-
-// What the grid can't show stays in the chart, and whoever edits it should know.
-void ChartingState::tellHidden() {
-    const auto end = between(notes, songLength(), std::numeric_limits<double>::infinity());
-    std::string message;
-    if (const std::size_t count = unshownNotes_.size() + unshownEvents_.size())
-        message = std::to_string(count) + " notes or events can't be shown. They stay in the chart.";
-    if (!end.empty())
-        message += (message.empty() ? "" : "\n") + std::to_string(end.size()) +
-                   " notes lie past the end of the music.";
-    if (!message.empty()) showOutput(message, true);
+    showProblems();
 }
 
 List<Value> ChartingState::makeNoteDataCopy(const List<Value>& entry, bool isEvent) {

@@ -13,10 +13,15 @@
 #include "backend/ui/MenuSounds.h"
 #include "core/Log.h"
 #include "flixel/FlxG.h"
+#include "flixel/sound/FlxSound.h"
+#include "flixel/sound/SoundFrontEnd.h"
 #include "flixel/text/FlxText.h"
 #include "flixel/util/FlxColor.h"
 #include "flixel/util/FlxSave.h"
+#include "objects/NoteSkin.h"
 #include "states/editors/ChartingState.h"
+
+#include <limits>
 
 namespace {
 struct Theme {
@@ -91,6 +96,35 @@ void ChartingState::showOutput(const std::string& message, bool isError) {
     outputTxt->set_color(isError ? FlxColor::RED : FlxColor::WHITE);
     outputAlpha = 4; // seconds, the last of them fading
     playSound(isError ? "cancelMenu" : "scrollMenu", 0.6);
+}
+
+void ChartingState::showProblems() {
+    const std::string problems = findProblems();
+    if (std::exchange(shownProblems_, problems) != problems && !problems.empty()) showOutput(problems, true);
+}
+
+std::string ChartingState::findProblems() const {
+    const Chart chart = CurrentSong::chart();
+    std::string lines;
+    const auto add = [&](const std::string& line) { lines += (lines.empty() ? "" : "\n") + line; };
+    const auto addFile = [&](const std::string& file) { add("Missing file: " + file); };
+    if (!FlxG::sound->music)
+        addFile("songs/" + Paths::formatToSongPath(chart.song()) + "/Inst." + Paths::SOUND_EXT);
+    if (const std::string skin = chart.arrowSkin(); !skin.empty() && !NoteSkin::exists(skin))
+        addFile("images/" + skin + ".png");
+    for (const char* head : {"iconP1", "iconP2"}) {
+        const std::string icon = characterData[head].toText();
+        const auto exists = [](const std::string& name) {
+            return Paths::fileExists("images/icons/" + name + ".png", "IMAGE");
+        };
+        if (!exists(icon) && !exists("icon-" + icon)) addFile("images/icons/" + icon + ".png");
+    }
+    if (const std::size_t count = unshownNotes_.size() + unshownEvents_.size())
+        add(std::to_string(count) + " notes or events can't be shown. They stay in the chart.");
+    constexpr double forever = std::numeric_limits<double>::infinity();
+    if (const std::size_t count = notesBetween(songLength(), forever).size())
+        add(std::to_string(count) + " notes lie past the end of the music.");
+    return lines;
 }
 
 void ChartingState::changeTheme(const std::string& name, bool save) {

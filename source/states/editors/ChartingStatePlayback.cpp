@@ -47,7 +47,6 @@ void ChartingState::loadMusic(bool reload) {
     } else {
         // What played before is no track of this song.
         if (const Ref<FlxSound> music = std::exchange(FlxG::sound->music, nullptr)) music->destroy();
-        showOutput("Missing file: songs/" + folder + "/Inst." + Paths::SOUND_EXT, true);
     }
     const Ref<Sound> players = loadVoice("vocalsP1", "Player");
     vocals->loadEmbedded(players || !chart.needsVoices() ? players : load("Voices"));
@@ -58,6 +57,9 @@ void ChartingState::loadMusic(bool reload) {
     setPitch();
     _cacheSections();
     setSongPosition(Conductor::songPosition);
+    if (edited_ != chart.data) return; // its sprites come next
+    loadSection(sectionAt(Conductor::songPosition));
+    showProblems();
 }
 
 bool ChartingState::isSongPlaying() const { return FlxG::sound->music && FlxG::sound->music->playing(); }

@@ -187,6 +187,7 @@ const Class& ChartingState::classTable() {
             .method("loadChart", &Me::loadChart)
             .method("createEvent", &Me::createEvent)
             .method("positionNoteYOnTime", &Me::positionNoteYOnTime)
+            .method("showVortex", &Me::showVortex)
             .method("loadSection", &Me::loadSection, {nullptr})
             .method("createNote", &Me::createNote, {nullptr})
             .method("softReloadNotes", &Me::softReloadNotes, {false})
