@@ -12,6 +12,7 @@
 #include "flixel/FlxG.h"
 #include "flixel/FlxState.h"
 #include "flixel/graphics/frames/FlxAtlasFrames.h"
+#include "flixel/group/FlxTypedGroup.h"
 #include "flixel/math/FlxRandom.h"
 #include "objects/Note.h"
 #include "objects/NoteSkin.h"
@@ -194,6 +195,19 @@ int NoteSplash::chooseVariant(int wanted) const {
     // Only the first two ever show.
     if (!has(lane) || !has(lane + lanes)) return wanted;
     return FlxG::random->Bool(50) ? lane : lane + lanes;
+}
+
+void NoteSplash::showIn(const Ref<FlxTypedGroup>& group, const Ref<Note>& note,
+                        const Ref<StrumNote>& receptor) {
+    group->each<NoteSplash>([&](NoteSplash& old) {
+        if (old.alive()) return;
+        group->remove(&old);
+        old.destroy();
+    });
+    const auto splash = make<NoteSplash>();
+    splash->babyArrow = receptor;
+    splash->spawnSplashNote(note);
+    group->add(splash);
 }
 
 void NoteSplash::spawnSplashNote(const Ref<Note>& note, const std::optional<int>& wantedData,

@@ -5,6 +5,7 @@
 #include "flixel/FlxSprite.h"
 #include "objects/PixelSplashShaderRef.h"
 
+class FlxTypedGroup;
 class Note;
 class StrumNote;
 
@@ -28,6 +29,9 @@ public:
     // Shows it for a hit. It kills itself at its end.
     void spawnSplashNote(const Ref<Note>& note = nullptr, const std::optional<int>& noteData = {},
                          bool randomize = true);
+    // A new one over a receptor; those that have ended leave the group.
+    static void showIn(const Ref<FlxTypedGroup>& group, const Ref<Note>& note,
+                       const Ref<StrumNote>& receptor);
     // Null when the lane has none; then it hides.
     std::optional<std::string> playDefaultAnim();
     void update(double elapsed) override;

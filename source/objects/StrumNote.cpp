@@ -47,6 +47,19 @@ void StrumNote::init(double x, double y, int lane, int player) {
     playAnim("static");
 }
 
+double StrumNote::asideOfMiddle(int lane) { return 310 + (lane > 1 ? FlxG::width / 2. + 25 : 0); }
+
+Ref<StrumNote> StrumNote::inRow(int lane, int player) {
+    const auto& settings = *ClientPrefs::data;
+    const int left = settings.middleScroll ? CurrentSong::STRUM_X_MIDDLESCROLL : CurrentSong::STRUM_X;
+    const auto receptor = make<StrumNote>(left, settings.downScroll ? FlxG::height - 150 : 50, lane, player);
+    receptor->downScroll = settings.downScroll;
+    if (player < 1) receptor->set_alpha(!settings.opponentStrums ? 0 : settings.middleScroll ? 0.35 : 1);
+    if (player < 1 && settings.middleScroll) receptor->set_x(receptor->x() + asideOfMiddle(lane));
+    receptor->playerPosition();
+    return receptor;
+}
+
 void StrumNote::set_texture(const std::optional<std::string>& texture) {
     if (texture == texture_) return;
     texture_ = texture;

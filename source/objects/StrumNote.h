@@ -8,6 +8,10 @@ class StrumNote final : public FlxSprite {
 public:
     static const Class& classTable();
     void init(double x, double y, int lane, int player);
+    // One at its place in the row of its side, as the player has set it up.
+    static Ref<StrumNote> inRow(int lane, int player);
+    // Where the opponent's lanes go when the player's stand in the middle.
+    static double asideOfMiddle(int lane);
 
     Ref<RGBShaderReference> rgbShader;
     double resetAnim = 0;  // seconds until it rests again; 0: nothing is due

@@ -234,8 +234,6 @@ public:
     void eventPushedUnique(const Record& event);
     double eventEarlyTrigger(const Record& event); // milliseconds
     void generateStaticArrows(int player);
-    // The key of a picture in the stage's style.
-    static std::string uiImage(const std::string& name);
     void cacheCountdown();
     Ref<FlxSprite> createCountdownSprite(const std::string& image, bool antialiasing);
     bool startCountdown();
@@ -271,9 +269,8 @@ public:
     void strumPlayAnim(bool isDad, int lane, double time);
     void spawnNoteSplashOnNote(const Ref<Note>& note);
     void spawnNoteSplash(const Ref<Note>& note, const Ref<StrumNote>& receptor);
-    // By the field `strumTime`; by what a press prefers.
+    // By the field `strumTime`.
     static int sortByTime(const Value& a, const Value& b);
-    static int sortHitNotes(const Ref<Note>& a, const Ref<Note>& b);
 
     // Score.
     void cachePopUpScore();
@@ -353,9 +350,6 @@ private:
     void hitNote(const Ref<Note>& note);
     void hitBadNote(const Ref<Note>& note);
     Ref<Rating> judge(const Ref<Note>& note);
-    void showHit(const Rating& rating);
-    Ref<FlxSprite> throwPopUp(const std::string& image, double gravity, int slowest, int quickest);
-    void dropPopUp(const Ref<FlxSprite>& sprite);
 
     void focusOn(const Ref<Character>& character, double x, double y);
     void endVideo();

@@ -7,6 +7,7 @@
 #include "flixel/sound/FlxSound.h"
 #include "flixel/sound/SoundFrontEnd.h"
 #include "flixel/tweens/FlxTween.h"
+#include "objects/HitPopUps.h"
 #include "objects/Note.h"
 #include "states/PlayState.h"
 
@@ -27,7 +28,7 @@ constexpr Tick ticks[] = {{nullptr, "intro3", Countdown::Three},
 
 std::string imageOf(const Tick& tick) {
     const bool isPixelGo = CurrentSong::stageUI == "pixel" && tick.value == Countdown::Go;
-    return PlayState::uiImage(isPixelGo ? "date" : tick.image);
+    return uiImage(isPixelGo ? "date" : tick.image);
 }
 }
 

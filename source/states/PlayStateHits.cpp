@@ -12,6 +12,7 @@
 #include "objects/Character.h"
 #include "objects/HealthIcon.h"
 #include "objects/Note.h"
+#include "objects/NoteRules.h"
 #include "objects/NoteSplash.h"
 #include "objects/StrumNote.h"
 #include "states/PlayState.h"
@@ -138,15 +139,7 @@ void PlayState::spawnNoteSplashOnNote(const Ref<Note>& note) {
 }
 
 void PlayState::spawnNoteSplash(const Ref<Note>& note, const Ref<StrumNote>& receptor) {
-    grpNoteSplashes->each<NoteSplash>([&](NoteSplash& old) {
-        if (old.alive()) return;
-        grpNoteSplashes->remove(&old);
-        old.destroy();
-    });
-    const auto splash = make<NoteSplash>();
-    splash->babyArrow = receptor;
-    splash->spawnSplashNote(note);
-    grpNoteSplashes->add(splash);
+    NoteSplash::showIn(grpNoteSplashes, note, receptor);
 }
 
 void PlayState::playerDance() {
@@ -160,12 +153,8 @@ void PlayState::playerDance() {
 
 void PlayState::noteMiss(const Ref<Note>& missed) {
     const Ref<Note> note = missed;
-    // One of several that lie on top of each other counts for all.
-    notes->each<Note>([&](Note& other) {
-        if (note != &other && other.alive() && note->mustPress && other.noteData == note->noteData &&
-            other.isSustainNote == note->isSustainNote && std::abs(other.strumTime - note->strumTime) < 1)
-            invalidateNote(&other);
-    });
+    if (note->mustPress)
+        for (const Ref<Note>& other : doublesOf(note, *notes)) invalidateNote(other);
     noteMissCommon(note->noteData, note);
     stagesFunc([&](const Ref<BaseStage>& stage) { stage->noteMiss(note); });
     callOnNote("noteMiss", note);
@@ -177,34 +166,6 @@ void PlayState::noteMissPress(int lane) {
     FlxG::sound->play(Paths::soundRandom("missnote", 1, 3), FlxG::random->Float(0.1, 0.2));
     stagesFunc([&](const Ref<BaseStage>& stage) { stage->noteMissPress(lane); });
     callOnScripts("noteMissPress", {lane});
-}
-
-// Gives up what is left of a hold.
-static void dropHold(const List<Ref<Note>>& pieces, const Ref<Note>& except = nullptr) {
-    for (const Ref<Note>& piece : pieces) {
-        if (piece == except) continue;
-        piece->missed = piece->ignoreNote = piece->tooLate = true;
-        piece->canBeHit = false;
-    }
-}
-
-// How many misses a note is worth with holds that count as one: none when its hold was given up before.
-static int countMisses(Note& note) {
-    const Ref<Note> head = note.parent;
-    if (note.missed) return 0;
-    if (!head) {
-        if (note.tail().empty()) return 1;
-        note.set_alpha(0.35);
-        for (const Ref<Note>& piece : note.tail()) piece->set_alpha(note.alpha());
-        dropHold(note.tail());
-        note.missed = true;
-        note.canBeHit = false;
-        return int(note.tail().size()) + 1;
-    }
-    // The head is missed in this very frame, for all of them.
-    if (head->alive() && !head->wasGoodHit) return 0;
-    if (note.isSustainNote && head->wasGoodHit) dropHold(head->tail(), &note);
-    return 1;
 }
 
 void PlayState::noteMissCommon(int lane, const Ref<Note>& note) {

@@ -10,6 +10,7 @@
 #include "objects/Bar.h"
 #include "objects/Character.h"
 #include "objects/HealthIcon.h"
+#include "objects/HitPopUps.h"
 #include "objects/SongCard.h"
 #include "states/PlayState.h"
 
@@ -117,16 +118,7 @@ void PlayState::createBotplayText() {
     comboGroup->set_cameras({camHUD});
 }
 
-std::string PlayState::uiImage(const std::string& name) {
-    return (CurrentSong::stageUI == "normal" ? "normal" : CurrentSong::uiPrefix) + "UI/" + name +
-           CurrentSong::uiPostfix;
-}
-
-void PlayState::cachePopUpScore() {
-    for (const Ref<Rating>& rating : ratingsData) Paths::image(uiImage(rating->image));
-    Paths::image(uiImage("combo"));
-    for (int digit = 0; digit < 10; ++digit) Paths::image(uiImage("num" + std::to_string(digit)));
-}
+void PlayState::cachePopUpScore() { HitPopUps::load(ratingsData); }
 
 void PlayState::RecalculateRating(bool badHit) {
     setOnScripts("score", songScore);

@@ -8,33 +8,12 @@
 #include "kelvolua/HookAnswer.h"
 #include "objects/Character.h"
 #include "objects/Note.h"
+#include "objects/NoteRules.h"
 #include "objects/StrumNote.h"
 #include "openfl/events/KeyboardEvent.h"
 #include "states/PlayState.h"
 
 #include <cmath>
-
-namespace {
-// The song's clock, set to what is heard right now while a press is judged. Once the music has ended the last
-// notes may still be due, and the clock stays as it is.
-class ExactClock {
-public:
-    explicit ExactClock(bool hasEnded) {
-        if (before_ >= 0 && FlxG::sound->music && !hasEnded)
-            Conductor::songPosition = FlxG::sound->music->time() + Conductor::offset;
-        exact_ = Conductor::songPosition;
-    }
-    // A script may have moved the song meanwhile.
-    ~ExactClock() {
-        if (Conductor::songPosition == exact_) Conductor::songPosition = before_;
-    }
-    ExactClock(const ExactClock&) = delete;
-
-private:
-    const double before_ = Conductor::songPosition;
-    double exact_;
-};
-}
 
 int PlayState::getKeyFromEvent(const List<std::string>& keys, int keyCode) {
     if (keyCode == -1) return -1;
@@ -58,10 +37,7 @@ void PlayState::onKeyRelease(Ref<Event> event) {
     if (lane >= 0 && !Controls::instance->controllerMode) keyReleased(lane);
 }
 
-bool PlayState::canHit(const Note& note) const {
-    return !strumsBlocked[note.noteData] && note.canBeHit && note.mustPress && !note.tooLate &&
-           !note.wasGoodHit && !note.blockHit;
-}
+bool PlayState::canHit(const Note& note) const { return !strumsBlocked[note.noteData] && isHittable(note); }
 
 // What a press in a lane hits, if anything.
 Ref<Note> PlayState::noteToHit(int lane) {
@@ -69,14 +45,10 @@ Ref<Note> PlayState::noteToHit(int lane) {
     notes->each<Note>([&](Note& note) {
         if (note.noteData == lane && !note.isSustainNote && canHit(note)) candidates.push(&note);
     });
-    candidates.sort([](const Ref<Note>& a, const Ref<Note>& b) { return sortHitNotes(a, b) < 0; });
-    if (candidates.size() < 2) return candidates[0];
-    const Ref<Note> first = candidates[0], second = candidates[1];
-    if (std::abs(second->strumTime - first->strumTime) < 1)
-        invalidateNote(second); // they can't be told apart
-    else if (second->strumTime < first->strumTime)
-        return second;
-    return first;
+    Ref<Note> hidden;
+    const Ref<Note> chosen = chooseNote(candidates, hidden);
+    if (hidden) invalidateNote(hidden);
+    return chosen;
 }
 
 void PlayState::keyPressed(int lane) {

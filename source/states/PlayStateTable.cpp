@@ -16,6 +16,7 @@
 #include "objects/Character.h"
 #include "objects/HealthIcon.h"
 #include "objects/Note.h"
+#include "objects/NoteRules.h"
 #include "objects/SongCard.h"
 #include "objects/StrumNote.h"
 #include "objects/VideoSprite.h"

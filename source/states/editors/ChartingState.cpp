@@ -15,6 +15,8 @@
 #include "backend/ui/KelvoUISlider.h"
 #include "backend/ui/Label.h"
 #include "flixel/FlxG.h"
+#include "flixel/input/keyboard/FlxKey.h"
+#include "flixel/input/keyboard/FlxKeyboard.h"
 #include "flixel/input/mouse/FlxMouse.h"
 #include "flixel/math/FlxMath.h"
 #include "flixel/sound/FlxSound.h"
@@ -230,7 +232,13 @@ void ChartingState::createHelp() {
 void ChartingState::update(double elapsed) {
     countBackupTime(elapsed);
     const double before = Conductor::songPosition;
-    if (!KelvoUIInputText::focusOn()) takePlaybackKeys(elapsed);
+    if (!KelvoUIInputText::focusOn()) {
+        if (FlxG::keys->justPressed(FlxKey::F12)) {
+            openEditorPlayState();
+            return MusicBeatState::update(elapsed);
+        }
+        takePlaybackKeys(elapsed);
+    }
     followMusic();
     updateScrollY();
     MusicBeatState::update(elapsed);

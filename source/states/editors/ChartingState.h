@@ -209,7 +209,8 @@ public:
     void updateScrollY();
 
     // Trying the chart, and keeping it.
-    void goToPlayState();
+    void openEditorPlayState(); // on the spot
+    void goToPlayState();       // as the real song
     void backUp(); // unless nothing has changed since the last time, or backups are off
 
     // Panels.

@@ -3,12 +3,16 @@
 #include "backend/Paths.h"
 #include "backend/Song.h"
 #include "backend/StageData.h"
+#include "backend/ui/KelvoUIBox.h"
 #include "flixel/FlxG.h"
 #include "flixel/input/mouse/FlxMouse.h"
+#include "flixel/sound/FlxSound.h"
+#include "flixel/sound/SoundFrontEnd.h"
 #include "flixel/util/FlxSave.h"
 #include "states/LoadingState.h"
 #include "states/PlayState.h"
 #include "states/editors/ChartingState.h"
+#include "states/editors/content/EditorPlayState.h"
 
 #include <filesystem>
 
@@ -21,6 +25,17 @@ void nameSong(const std::string& song) {
     if (folder.empty() || folder != Paths::formatToSongPath(Song::loadedSongName.value_or("")))
         Song::loadedSongName = song;
 }
+}
+
+void ChartingState::openEditorPlayState() {
+    if (!FlxG::sound->music) return showOutput("There is no music to play to.", true);
+    if (isMovingNotes) stopMovingNotes();
+    setSongPlaying(false);
+    updateChartData();
+    chartEditorSave->flush();
+    openSubState(make<EditorPlayState>(List<Ref<FlxSound>>{vocals, opponentVocals}));
+    upperBox->set_isMinimized(true);
+    for (const Ref<KelvoUIBox>& box : {infoBox, mainBox, upperBox}) box->set_visible(false);
 }
 
 void ChartingState::goToPlayState() {

@@ -177,6 +177,7 @@ const Class& ChartingState::classTable() {
             .method("onSongComplete", &Me::onSongComplete)
             .method("updateWaveform", &Me::updateWaveform)
             .method("updateScrollY", &Me::updateScrollY)
+            .method("openEditorPlayState", &Me::openEditorPlayState)
             .method("goToPlayState", &Me::goToPlayState)
             .method("backUp", &Me::backUp)
             .method("UIEvent", &Me::UIEvent)

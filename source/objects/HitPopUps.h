@@ -1,0 +1,22 @@
+// What a hit throws up: its rating and the digits of the combo.
+#pragma once
+
+#include "flixel/group/FlxSpriteGroup.h"
+
+class Rating;
+
+// The key of a picture in the stage's style.
+std::string uiImage(const std::string& name);
+
+struct HitPopUps {
+    Ref<FlxSpriteGroup> group;
+    double rate; // of playback
+    bool showsRating, showsWord, showsDigits;
+
+    // Has the pictures ready.
+    static void load(const List<Ref<Rating>>& ratings);
+    void show(const Rating& rating, int combo) const;
+
+private:
+    Ref<FlxSprite> throwUp(const std::string& image, double gravity, int slowest, int quickest) const;
+};

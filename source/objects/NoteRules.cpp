@@ -1,0 +1,92 @@
+#include "objects/NoteRules.h"
+
+#include "backend/ClientPrefs.h"
+#include "backend/Conductor.h"
+#include "backend/Rating.h"
+#include "flixel/FlxG.h"
+#include "flixel/group/FlxTypedGroup.h"
+#include "flixel/sound/FlxSound.h"
+#include "flixel/sound/SoundFrontEnd.h"
+
+#include <cmath>
+
+// Gives up what is left of a hold.
+static void dropHold(const List<Ref<Note>>& pieces, const Ref<Note>& except = nullptr) {
+    for (const Ref<Note>& piece : pieces) {
+        if (piece == except) continue;
+        piece->missed = piece->ignoreNote = piece->tooLate = true;
+        piece->canBeHit = false;
+    }
+}
+
+bool isHittable(const Note& note) {
+    return note.canBeHit && note.mustPress && !note.tooLate && !note.wasGoodHit && !note.blockHit;
+}
+
+int sortHitNotes(const Ref<Note>& a, const Ref<Note>& b) {
+    if (a->lowPriority != b->lowPriority) return a->lowPriority ? 1 : -1;
+    return a->strumTime < b->strumTime ? -1 : a->strumTime > b->strumTime ? 1 : 0;
+}
+
+Ref<Note> chooseNote(const List<Ref<Note>>& candidates, Ref<Note>& hidden) {
+    candidates.sort([](const Ref<Note>& a, const Ref<Note>& b) { return sortHitNotes(a, b) < 0; });
+    if (candidates.size() < 2) return candidates[0];
+    const Ref<Note> first = candidates[0], second = candidates[1];
+    if (std::abs(second->strumTime - first->strumTime) < 1)
+        dropHold((hidden = second)->tail());
+    else if (second->strumTime < first->strumTime)
+        return second;
+    return first;
+}
+
+List<Ref<Note>> doublesOf(const Ref<Note>& note, const FlxTypedGroup& notes) {
+    List<Ref<Note>> doubles;
+    notes.each<Note>([&](Note& other) {
+        const bool isThere =
+            note != &other && other.alive() && std::abs(other.strumTime - note->strumTime) < 1;
+        if (!isThere || other.mustPress != note->mustPress || other.noteData != note->noteData ||
+            other.isSustainNote != note->isSustainNote)
+            return;
+        dropHold(other.tail());
+        doubles.push(&other);
+    });
+    return doubles;
+}
+
+Ref<Rating> rateHit(const Ref<Note>& note, const List<Ref<Rating>>& ratings, double playbackRate) {
+    const double difference = note->strumTime - Conductor::songPosition + ClientPrefs::data->ratingOffset;
+    const Ref<Rating> rating = Conductor::judgeNote(ratings, std::abs(difference) / playbackRate);
+    note->ratingMod = rating->ratingMod;
+    note->rating = rating->name;
+    if (!note->ratingDisabled) ++rating->hits;
+    return rating;
+}
+
+int countMisses(Note& note) {
+    const Ref<Note> head = note.parent;
+    if (note.missed) return 0;
+    if (!head) {
+        if (note.tail().empty()) return 1;
+        note.set_alpha(0.35);
+        for (const Ref<Note>& piece : note.tail()) piece->set_alpha(note.alpha());
+        dropHold(note.tail());
+        note.missed = true;
+        note.canBeHit = false;
+        return int(note.tail().size()) + 1;
+    }
+    // The head is missed in this very frame, for all of them.
+    if (head->alive() && !head->wasGoodHit) return 0;
+    if (note.isSustainNote && head->wasGoodHit) dropHold(head->tail(), &note);
+    return 1;
+}
+
+ExactClock::ExactClock(bool hasEnded) : before_(Conductor::songPosition) {
+    if (before_ >= 0 && FlxG::sound->music && !hasEnded)
+        Conductor::songPosition = FlxG::sound->music->time() + Conductor::offset;
+    exact_ = Conductor::songPosition;
+}
+
+ExactClock::~ExactClock() {
+    // A script may have moved the song meanwhile.
+    if (Conductor::songPosition == exact_) Conductor::songPosition = before_;
+}

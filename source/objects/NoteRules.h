@@ -1,0 +1,34 @@
+// What presses and misses do to notes, in a song and in the editor's play-test.
+#pragma once
+
+#include "objects/Note.h"
+
+class FlxTypedGroup;
+class Rating;
+
+// Whether the player can hit it just now.
+bool isHittable(const Note& note);
+// The order in which a press takes notes: -1, 0 or 1.
+int sortHitNotes(const Ref<Note>& a, const Ref<Note>& b);
+// What a press hits of those that it may hit, if any. `hidden` becomes one that nobody can tell apart from
+// it.
+Ref<Note> chooseNote(const List<Ref<Note>>& candidates, Ref<Note>& hidden);
+// Others that lie where this one does: missing it counts for all.
+List<Ref<Note>> doublesOf(const Ref<Note>& note, const FlxTypedGroup& notes);
+// The rating of a hit, which the note remembers.
+Ref<Rating> rateHit(const Ref<Note>& note, const List<Ref<Rating>>& ratings, double playbackRate);
+// How many misses a note is worth with holds that count as one: none when its hold was given up before.
+int countMisses(Note& note);
+
+// The song's clock, set to what is heard right now while a press is judged. Once the music has ended the last
+// notes may still be due, and the clock stays as it is.
+class ExactClock {
+public:
+    explicit ExactClock(bool hasEnded);
+    ~ExactClock();
+    ExactClock(const ExactClock&) = delete;
+
+private:
+    const double before_;
+    double exact_;
+};

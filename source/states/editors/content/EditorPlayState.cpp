@@ -1,0 +1,275 @@
+#include "states/editors/content/EditorPlayState.h"
+
+#include "backend/ClientPrefs.h"
+#include "backend/Conductor.h"
+#include "backend/Controls.h"
+#include "backend/CoolUtil.h"
+#include "backend/CurrentSong.h"
+#include "backend/DiscordClient.h"
+#include "backend/Paths.h"
+#include "backend/Rating.h"
+#include "backend/ui/Backdrop.h"
+#include "backend/ui/Label.h"
+#include "flixel/FlxG.h"
+#include "flixel/input/keyboard/FlxKey.h"
+#include "flixel/input/keyboard/FlxKeyboard.h"
+#include "flixel/input/mouse/FlxMouse.h"
+#include "flixel/sound/FlxSound.h"
+#include "flixel/sound/SoundFrontEnd.h"
+#include "flixel/system/frontEnds/CameraFrontEnd.h"
+#include "flixel/text/FlxText.h"
+#include "flixel/util/FlxSort.h"
+#include "flixel/util/FlxTimer.h"
+#include "objects/HitPopUps.h"
+#include "objects/NoteReader.h"
+#include "objects/NoteRules.h"
+#include "objects/NoteSplash.h"
+#include "objects/StrumNote.h"
+#include "openfl/display/Stage.h"
+#include "openfl/events/KeyboardEvent.h"
+#include "states/PlayState.h"
+
+#include <cmath>
+
+const List<std::string> EditorPlayState::keysArray{"note_left", "note_down", "note_up", "note_right"};
+
+namespace {
+constexpr int lanes = 4;
+
+// The speed that the player's modifiers make of the chart's.
+double chosenSpeed(double speed) {
+    const std::string type = ClientPrefs::getGameplaySetting("scrolltype").to<std::string>();
+    const double chosen = ClientPrefs::getGameplaySetting("scrollspeed").toFloat();
+    const double wanted = type == "constant" ? chosen : type == "multiplicative" ? speed * chosen : speed;
+    return std::isfinite(wanted) && wanted > 0 ? wanted : 1;
+}
+}
+
+const Class& EditorPlayState::classTable() {
+    using Me = EditorPlayState;
+    static const Class& table = define<Me, MusicBeatSubstate>("states.editors.content.EditorPlayState")
+                                    .constructor<List<Ref<FlxSound>>>()
+                                    .field("startPos", &Me::startPos)
+                                    .field("playbackRate", &Me::playbackRate)
+                                    .field("songSpeed", &Me::songSpeed)
+                                    .field("startingSong", &Me::startingSong)
+                                    .field("vocals", &Me::vocals)
+                                    .field("opponentVocals", &Me::opponentVocals)
+                                    .field("notes", &Me::notes)
+                                    .field("unspawnNotes", &Me::unspawnNotes)
+                                    .field("strumLineNotes", &Me::strumLineNotes)
+                                    .field("opponentStrums", &Me::opponentStrums)
+                                    .field("playerStrums", &Me::playerStrums)
+                                    .field("grpNoteSplashes", &Me::grpNoteSplashes)
+                                    .field("comboGroup", &Me::comboGroup)
+                                    .field("ratingsData", &Me::ratingsData)
+                                    .field("showCombo", &Me::showCombo)
+                                    .field("showComboNum", &Me::showComboNum)
+                                    .field("showRating", &Me::showRating)
+                                    .field("guitarHeroSustains", &Me::guitarHeroSustains)
+                                    .field("combo", &Me::combo)
+                                    .field("songHits", &Me::songHits)
+                                    .field("songMisses", &Me::songMisses)
+                                    .field("scoreTxt", &Me::scoreTxt)
+                                    .field("dataTxt", &Me::dataTxt)
+                                    .method("keyPressed", &Me::keyPressed)
+                                    .method("keyReleased", &Me::keyReleased)
+                                    .method("endSong", &Me::endSong);
+    return table;
+}
+
+void EditorPlayState::init(const List<Ref<FlxSound>>& voices) {
+    vocals = voices[0];
+    opponentVocals = voices[1];
+    startPos = Conductor::songPosition;
+    playbackRate = FlxG::sound->music->pitch();
+    tempo_ = Conductor::bpm();
+}
+
+void EditorPlayState::create() {
+    lead_ = Conductor::crochet;
+    Conductor::safeZoneOffset = ClientPrefs::data->safeFrames / 60 * 1000 * playbackRate;
+    guitarHeroSustains = ClientPrefs::data->guitarHeroSustains;
+    ratingsData = Rating::loadDefault();
+    HitPopUps::load(ratingsData);
+
+    const Ref<FlxSprite> backdrop = makeBackdrop(int(0xFF101010));
+    backdrop->set_alpha(0.9);
+    add(backdrop);
+    comboGroup = make<FlxSpriteGroup>();
+    add(comboGroup);
+    for (int player = 0; player < 2; ++player)
+        for (int lane = 0; lane < lanes; ++lane) {
+            const Ref<StrumNote> receptor = StrumNote::inRow(lane, player);
+            (player == 0 ? opponentStrums : playerStrums)->add(receptor);
+            strumLineNotes->add(receptor);
+        }
+    add(strumLineNotes);
+    generateSong();
+    add(notes);
+    add(grpNoteSplashes);
+    createTexts();
+
+    FlxG::mouse->set_visible(false);
+    FlxG::stage->addEventListener("keyDown", bound(this, &EditorPlayState::onKeyPress));
+    FlxG::stage->addEventListener("keyUp", bound(this, &EditorPlayState::onKeyRelease));
+    DiscordClient::changePresence("Playtesting on Chart Editor", CurrentSong::chart().song(), {}, true);
+    MusicBeatSubstate::create();
+    set_cameras({FlxG::cameras->list.back()});
+}
+
+void EditorPlayState::generateSong() {
+    const Chart chart = CurrentSong::chart();
+    songSpeed = CurrentSong::songSpeed = chosenSpeed(chart.speed());
+    CurrentSong::playbackRate = playbackRate;
+    Conductor::set_bpm(chart.bpm());
+    noteKillOffset_ = std::max(Conductor::stepCrochet, 350 / songSpeed * playbackRate);
+    NoteReader reader(lanes, playbackRate, FlxG::sound->music->length(), startPos);
+    for (const Section section : chart.sections()) reader.read(section);
+    unspawnNotes = reader.finish();
+    Conductor::set_bpm(tempo_);
+    for (const Ref<FlxSound>& track : {FlxG::sound->music, vocals, opponentVocals}) track->set_volume(0);
+}
+
+void EditorPlayState::createTexts() {
+    scoreTxt = makeLabel(10, FlxG::height - 50, FlxG::width - 20, "", 20, TextAlign::Center, 1.25);
+    scoreTxt->set_visible(!ClientPrefs::data->hideHud);
+    dataTxt = makeLabel(10, 580, 0, "", 20, TextAlign::Left, 1.25);
+    for (const Ref<FlxText>& text :
+         {scoreTxt, dataTxt,
+          makeLabel(10, FlxG::height - 24, 0, "Press ESC to Go Back to Chart Editor", 16, TextAlign::Left,
+                    2)})
+        add(text);
+    updateScore();
+}
+
+void EditorPlayState::updateScore() {
+    scoreTxt->set_text("Hits: " + std::to_string(songHits) + " | Misses: " + std::to_string(songMisses));
+}
+
+void EditorPlayState::update(double elapsed) {
+    if (isLeaving()) {
+        endSong();
+        return MusicBeatSubstate::update(elapsed);
+    }
+    moveClock(elapsed);
+    spawnNotes();
+    keysCheck();
+    passNotes();
+    const auto seconds = [](double time) { return Value(CoolUtil::floorDecimal(time / 1000, 1)).toText(); };
+    dataTxt->set_text("Time: " + seconds(Conductor::songPosition - ClientPrefs::data->noteOffset) + " / " +
+                      seconds(FlxG::sound->music->length()) + "\n\nSection: " + std::to_string(curSection) +
+                      "\nBeat: " + std::to_string(curBeat) + "\nStep: " + std::to_string(curStep));
+    MusicBeatSubstate::update(elapsed);
+}
+
+// A button may stand for a lane and for "back": then it plays.
+bool EditorPlayState::isLeaving() const {
+    if (FlxG::keys->justPressed(FlxKey::ESCAPE) || FlxG::keys->justPressed(FlxKey::F12)) return true;
+    return controls()->BACK() && std::ranges::none_of(keysArray, [this](const std::string& action) {
+               return controls()->justPressed(action);
+           });
+}
+
+void EditorPlayState::moveClock(double elapsed) {
+    double& now = Conductor::songPosition;
+    if (startingSong) {
+        lead_ -= elapsed * 1000;
+        now = startPos - lead_;
+        if (lead_ < 0) startSong();
+        return;
+    }
+    now += elapsed * 1000 * playbackRate;
+    // A track that has ended is no clock, but notes may still be due.
+    if (now < 0 || finishTimer_) return;
+    const double target = FlxG::sound->music->time() + Conductor::offset, behind = target - now;
+    now = target - behind * std::exp(-2.5 * elapsed);
+    if (std::abs(behind) > 1000 * playbackRate) now += behind > 0 ? 1000 : -1000;
+}
+
+void EditorPlayState::startSong() {
+    startingSong = false;
+    editorsOnComplete_ = FlxG::sound->music->onComplete;
+    FlxG::sound->music->onComplete = bound(this, &EditorPlayState::finishSong);
+    for (const Ref<FlxSound>& track : {FlxG::sound->music, vocals, opponentVocals}) {
+        track->set_volume(1);
+        track->set_time(startPos - Conductor::offset);
+        track->play();
+    }
+}
+
+void EditorPlayState::finishSong() {
+    const double delay = ClientPrefs::data->noteOffset / 1000.;
+    if (delay <= 0) return endSong();
+    finishTimer_ = FlxTimer::wait(delay, bound(this, &EditorPlayState::endSong));
+}
+
+void EditorPlayState::endSong() {
+    if (finishTimer_) finishTimer_->cancel();
+    if (!startingSong) FlxG::sound->music->onComplete = editorsOnComplete_;
+    for (const Ref<FlxSound>& track : {FlxG::sound->music, vocals, opponentVocals}) {
+        track->pause();
+        track->set_time(startPos - Conductor::offset);
+    }
+    Conductor::songPosition = startPos;
+    Conductor::set_bpm(tempo_);
+    close();
+}
+
+void EditorPlayState::destroy() {
+    FlxG::stage->removeEventListener("keyDown", bound(this, &EditorPlayState::onKeyPress));
+    FlxG::stage->removeEventListener("keyUp", bound(this, &EditorPlayState::onKeyRelease));
+    FlxG::mouse->set_visible(true);
+    CurrentSong::songSpeed = CurrentSong::playbackRate = 1;
+    for (const Ref<Note>& note : std::exchange(unspawnNotes, {})) note->destroy();
+    NoteSplash::configs = {};
+    MusicBeatSubstate::destroy();
+}
+
+void EditorPlayState::spawnNotes() {
+    constexpr double spawnTime = 2000;
+    const double ahead = spawnTime * playbackRate / std::min(songSpeed, 1.0);
+    std::size_t count = 0;
+    for (const Ref<Note>& note : unspawnNotes) {
+        const double ownSpeed = note->multSpeed() > 0 ? std::min(note->multSpeed(), 1.0) : 1;
+        if (note->strumTime - Conductor::songPosition >= ahead / ownSpeed) break;
+        notes->insert(0, note);
+        note->spawned = true;
+        ++count;
+    }
+    unspawnNotes.data()->removeAt(0, count);
+}
+
+void EditorPlayState::beatHit() {
+    if (lastBeatHit_ >= curBeat) return;
+    notes->sortBy(&FlxSort::byY, ClientPrefs::data->downScroll ? FlxSort::ASCENDING : FlxSort::DESCENDING);
+    lastBeatHit_ = curBeat;
+}
+
+void EditorPlayState::sectionHit() {
+    if (const auto tempo = CurrentSong::chart().sections()[curSection].newTempo()) Conductor::set_bpm(*tempo);
+}
+
+void EditorPlayState::passNotes() {
+    for (const Ref<FlxBasic>& member : notes->members.copy())
+        if (member && member->alive()) passNote(static_cast<Note&>(*member));
+}
+
+void EditorPlayState::passNote(Note& note) {
+    const Ref<StrumNote> receptor =
+        (note.mustPress ? playerStrums : opponentStrums)->at<StrumNote>(note.noteData);
+    note.followStrumNote(receptor, 0, songSpeed / playbackRate);
+    if (!note.mustPress && note.wasGoodHit && !note.hitByOpponent && !note.ignoreNote) opponentNoteHit(&note);
+    if (!note.alive()) return;
+    if (note.isSustainNote && receptor->sustainReduce) note.clipToStrumNote(receptor);
+    if (Conductor::songPosition - note.strumTime <= noteKillOffset_) return;
+    if (note.mustPress && !note.ignoreNote && (note.tooLate || !note.wasGoodHit)) noteMiss(&note);
+    invalidateNote(&note);
+}
+
+void EditorPlayState::invalidateNote(const Ref<Note>& gone) {
+    const Ref<Note> note = gone;
+    note->kill();
+    notes->remove(note, true);
+    note->destroy();
+}

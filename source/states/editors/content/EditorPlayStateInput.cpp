@@ -1,0 +1,124 @@
+// Presses, hits and misses of the play-test.
+#include "backend/Conductor.h"
+#include "backend/Controls.h"
+#include "backend/CurrentSong.h"
+#include "backend/Paths.h"
+#include "backend/Rating.h"
+#include "flixel/FlxG.h"
+#include "flixel/group/FlxSpriteGroup.h"
+#include "flixel/input/keyboard/FlxKeyboard.h"
+#include "flixel/sound/FlxSound.h"
+#include "flixel/sound/SoundFrontEnd.h"
+#include "objects/HitPopUps.h"
+#include "objects/NoteRules.h"
+#include "objects/NoteSplash.h"
+#include "objects/StrumNote.h"
+#include "openfl/events/KeyboardEvent.h"
+#include "states/PlayState.h"
+#include "states/editors/content/EditorPlayState.h"
+
+void EditorPlayState::onKeyPress(Ref<Event> event) {
+    const int key = event.as<KeyboardEvent>()->keyCode, lane = PlayState::getKeyFromEvent(keysArray, key);
+    if (lane < 0 || !FlxG::keys->justPressed(key)) return;
+    Controls::instance->controllerMode = false;
+    keyPressed(lane);
+}
+
+void EditorPlayState::onKeyRelease(Ref<Event> event) {
+    const int lane = PlayState::getKeyFromEvent(keysArray, event.as<KeyboardEvent>()->keyCode);
+    if (lane >= 0 && !Controls::instance->controllerMode) keyReleased(lane);
+}
+
+void EditorPlayState::keysCheck() {
+    // Keys are told of as they come, buttons are asked for here.
+    for (int lane = 0; lane < int(keysArray.size()); ++lane) {
+        const bool isHeld = controls()->pressed(keysArray[lane]);
+        const bool isPressed = controls()->justPressed(keysArray[lane]);
+        const bool isReleased = controls()->justReleased(keysArray[lane]);
+        if (controls()->controllerMode && isPressed) keyPressed(lane);
+        if (controls()->controllerMode && isReleased) keyReleased(lane);
+        if (!isHeld) continue;
+        notes->each<Note>([&](Note& note) {
+            if (note.noteData != lane || !note.isSustainNote || !isHittable(note)) return;
+            if (!guitarHeroSustains || (note.parent && note.parent->wasGoodHit)) goodNoteHit(&note);
+        });
+    }
+}
+
+void EditorPlayState::keyPressed(int lane) {
+    if (lane < 0 || lane >= playerStrums->length()) return;
+    {
+        const ExactClock clock(finishTimer_ != nullptr);
+        const List<Ref<Note>> candidates;
+        notes->each<Note>([&](Note& note) {
+            if (note.noteData == lane && !note.isSustainNote && isHittable(note)) candidates.push(&note);
+        });
+        Ref<Note> hidden;
+        const Ref<Note> note = chooseNote(candidates, hidden);
+        if (hidden) invalidateNote(hidden);
+        if (note) goodNoteHit(note);
+    }
+    const Ref<StrumNote> receptor = playerStrums->at<StrumNote>(lane);
+    if (receptor->animation->name() == "confirm") return;
+    receptor->playAnim("pressed");
+    receptor->resetAnim = 0;
+}
+
+void EditorPlayState::keyReleased(int lane) {
+    if (lane < 0 || lane >= playerStrums->length()) return;
+    const Ref<StrumNote> receptor = playerStrums->at<StrumNote>(lane);
+    receptor->playAnim("static");
+    receptor->resetAnim = 0;
+}
+
+void EditorPlayState::goodNoteHit(const Ref<Note>& note) {
+    if (note->wasGoodHit) return;
+    note->wasGoodHit = true;
+    if (note->hitsoundVolume() > 0 && !note->hitsoundDisabled)
+        FlxG::sound->play(Paths::sound(note->hitsound), note->hitsoundVolume());
+    if (note->hitCausesMiss) {
+        noteMiss(note);
+        if (!note->isSustainNote) splash(note);
+    } else {
+        vocals->set_volume(1);
+        if (!note->isSustainNote) showHit(note);
+        playerStrums->at<StrumNote>(note->noteData)->playAnim("confirm", true);
+    }
+    if (!note->isSustainNote) invalidateNote(note);
+}
+
+void EditorPlayState::showHit(const Ref<Note>& note) {
+    combo = std::min(combo + 1, 9999);
+    const Ref<Rating> rating = rateHit(note, ratingsData, playbackRate);
+    if (!note->ratingDisabled) ++songHits;
+    updateScore();
+    if (rating->noteSplash) splash(note);
+    const HitPopUps popUps{comboGroup, playbackRate, showRating, showCombo, showComboNum};
+    popUps.show(*rating, combo);
+}
+
+void EditorPlayState::splash(const Ref<Note>& note) {
+    if (!note->noteSplashData()["disabled"].toBool())
+        NoteSplash::showIn(grpNoteSplashes, note, playerStrums->at<StrumNote>(note->noteData));
+}
+
+void EditorPlayState::opponentNoteHit(const Ref<Note>& note) {
+    // One track then holds both voices.
+    if (opponentVocals->length() <= 0) vocals->set_volume(1);
+    const Ref<StrumNote> receptor = opponentStrums->at<StrumNote>(note->noteData);
+    receptor->playAnim("confirm", true);
+    receptor->resetAnim = Conductor::stepCrochet * 1.25 / 1000 / playbackRate;
+    note->hitByOpponent = true;
+    if (!note->isSustainNote) invalidateNote(note);
+}
+
+void EditorPlayState::noteMiss(const Ref<Note>& note) {
+    for (const Ref<Note>& other : doublesOf(note, *notes)) invalidateNote(other);
+    // With holds that count as one, a head that is missed takes its hold along and counts nothing.
+    const bool isHead = !note->parent && !note->tail().empty();
+    if (guitarHeroSustains && (countMisses(*note) == 0 || isHead)) return;
+    ++songMisses;
+    updateScore();
+    vocals->set_volume(0);
+    combo = 0;
+}
