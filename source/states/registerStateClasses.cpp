@@ -13,6 +13,7 @@
 #include "states/editors/content/EditorPlayState.h"
 #include "states/editors/content/ExitConfirmationPrompt.h"
 #include "states/editors/content/FileDialogHandler.h"
+#include "states/editors/content/Kadra.h"
 #include "states/editors/content/KelvoJsonPrinter.h"
 #include "states/editors/content/OutputLine.h"
 #include "states/editors/content/WaveformSprite.h"
@@ -23,5 +24,5 @@ void registerStateClasses() {
     registerClasses<LoadingState, MainMenuState, FreeplayState, SongMetadata, PlayState, StageWeek1>();
     registerClasses<ChartingState, ChartingGridSprite, MetaNote, EventMetaNote, WaveformSprite>();
     registerClasses<EditorPlayState, BasePrompt, Prompt, ExitConfirmationPrompt, OutputLine>();
-    registerClasses<FileReferenceCustom, FileDialogHandler, KelvoJsonPrinter>();
+    registerClasses<FileReferenceCustom, FileDialogHandler, KelvoJsonPrinter, Kadra>();
 }
