@@ -15,6 +15,7 @@
 #include "backend/ui/KelvoUISlider.h"
 #include "backend/ui/Label.h"
 #include "flixel/FlxG.h"
+#include "flixel/FlxGame.h"
 #include "flixel/input/keyboard/FlxKey.h"
 #include "flixel/input/keyboard/FlxKeyboard.h"
 #include "flixel/input/mouse/FlxMouse.h"
@@ -30,7 +31,11 @@
 #include "objects/StrumNote.h"
 #include "openfl/Lib.h"
 #include "openfl/events/Event.h"
+#include "states/editors/content/FileDialogHandler.h"
 #include "states/editors/content/WaveformSprite.h"
+#include "states/editors/content/showErrors.h"
+
+#include <filesystem>
 
 ChartingState::ChartingState() = default;
 
@@ -63,6 +68,8 @@ void ChartingState::create() {
     loadMusic();
     reloadNotes();
     updateGridVisibility();
+    fileDialog = make<FileDialogHandler>();
+    fileDialog->folder = std::filesystem::path(chartFile()).parent_path();
     listen();
     MusicBeatState::create();
 }
@@ -230,6 +237,7 @@ void ChartingState::createHelp() {
 }
 
 void ChartingState::update(double elapsed) {
+    if (!fileDialog->completed) return;
     countBackupTime(elapsed);
     const double before = Conductor::songPosition;
     if (!KelvoUIInputText::focusOn()) {
@@ -278,6 +286,11 @@ void ChartingState::showInfo() {
 
 // The work is kept however the program ends.
 void ChartingState::listen() {
+    showErrors([this](const std::string& message) { showOutput(message, true); });
+    FlxG::game->mayClose = [this] {
+        askBeforeExit([] { FlxG::game->close(); });
+        return false;
+    };
     Application::current->onExit.add(bound(this, &ChartingState::onExit));
     Lib::current->loaderInfo->uncaughtErrorEvents->addEventListener(
         "uncaughtError", bound(this, &ChartingState::onCrash), false, 1);
@@ -305,6 +318,7 @@ void ChartingState::destroy() {
     Note::globalRgbShaders = {};
     NoteTypesConfig::clearNoteTypesData();
     MetaNote::noteTypeTexts = {};
+    fileDialog->destroy();
     MusicBeatState::destroy();
     selectedNotes = notes = {};
     events = {};

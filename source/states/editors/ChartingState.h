@@ -10,6 +10,7 @@
 #include "states/editors/content/ChartingGridSprite.h"
 #include "states/editors/content/EventMetaNote.h"
 
+#include <deque>
 #include <span>
 
 class Event;
@@ -211,7 +212,7 @@ public:
     // Trying the chart, and keeping it.
     void openEditorPlayState(); // on the spot
     void goToPlayState();       // as the real song
-    void backUp(); // unless nothing has changed since the last time, or backups are off
+    void backUp();              // unless nothing has changed since the last time, or backups are off
 
     // Panels.
     void UIEvent(const std::string& id, Ref<Object> sender);
@@ -222,9 +223,18 @@ public:
     void updateJsonData();
     void updateHeads(bool ignoreCheck = false);
 
-    // Charts.
+    // Charts and their files.
     void openNewChart();
     void loadChart(const Record& chart);
+    void onChartLoaded();              // the "Song" tab shows it
+    void prepareReload();              // after another chart has come: everything is shown anew
+    void saveChart(bool quick = true); // not quick: asks for a name, also when it has one
+    // Writes a file, and asks first when it replaces one. `onDone` comes after it; with `goesOn` also after a
+    // refusal.
+    void overwriteCheck(const std::string& path, const std::string& name, const std::string& text,
+                        const Function<void()>& onDone = nullptr, bool goesOn = false);
+    // As names of songs and difficulties stand in those of files.
+    static std::string fileNameOf(const std::string& text);
 
 private:
     // Parts of create().
@@ -235,6 +245,10 @@ private:
     void createPanels();
     void createHelp();
     void addChartingTab();
+    void addFileTab();
+    // Below the others of a menu, which begin at 1 and are 20 high.
+    Ref<KelvoUIButton> addMenuEntry(const char* menu, int y, const std::string& label,
+                                    const Function<void()>& act);
     void listen();
     void onExit(int code);
     void onCrash(Ref<Event> event);
@@ -277,6 +291,7 @@ private:
     void placeGrid(const Ref<ChartingGridSprite>& grid, int section) const;
     void placeNotes();
     void readNote(const Value& entry, int section);
+    void readEvents(const List<Value>& entries);
     void addMovingNotes(const Notes& notes, const Events& events) const;
     // What is missing or can't be shown; nothing is said twice in a row.
     void showProblems();
@@ -284,6 +299,48 @@ private:
     void replay(const Record& action, bool isUndone);
     void selectNotes(const Notes& sprites);
     Ref<MetaNote> takeBack(const Ref<MetaNote>& sprite);
+
+    // The "File" menu.
+    void startOver();
+    void openChart();
+    void openAutosave();
+    void openEvents();
+    void quickSave();
+    void saveAs();
+    void saveEvents();
+    void reloadChart();
+    void saveAsKadra();
+    void convertToKadra();
+    void convertFromKadra();
+    void updateLegacyChart();
+    void exit();
+
+    // What its commands are made of.
+    bool beginDialog(); // false while one is open
+    void chooseFile(const std::string& name, const std::string& title, const Function<void()>& onChosen);
+    void chooseFolder(const std::string& title, const Function<void()>& onChosen);
+    void showDialogError(const std::string& what = "Error:");
+    void askBeforeExit(const Function<void()>& leave);
+    void askBeforeLoss(const std::string& question, const Function<void()>& act);
+    // Null for what is no record. Errors name the file.
+    static Record readChart(const std::string& path, const std::string& text);
+    static void bringUpToDate(const Record& chart);
+    static std::string chartFile(); // of the edited chart; empty: it has none
+    // Whole, or the old one stays.
+    void replaceChart(const Record& chart, const std::optional<std::string>& path, bool isBackup = false);
+    void showLoaded(const std::string& message); // with what is missing
+    void askForEvents(const List<Value>& loaded);
+    void loadAutosave(const std::string& name);
+    struct NewFile {
+        std::string name, text;
+    };
+    void saveFiles(const std::string& folder, std::deque<NewFile> files, bool skipsRefused,
+                   const std::string& remark = "");
+    void saveKadraFiles(const Record& pack, const std::string& remark);
+    void askForMetadata(const Record& metadata, const List<std::string>& difficulties,
+                        const Function<void()>& onSave);
+    std::string packDifficulties(const Record& pack, const Record& opened, const std::string& folder,
+                                 const List<std::string>& difficulties);
 
     // What the tabs have chosen for new ones, and what they show.
     List<Value> newNote(double time, int lane) const;

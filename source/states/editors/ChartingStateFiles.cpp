@@ -1,28 +1,308 @@
-// Where charts come from.
+// The "File" menu, and the ways of whole charts into the editor and out of it.
 #include "backend/Conductor.h"
 #include "backend/CurrentSong.h"
+#include "backend/Paths.h"
 #include "backend/Song.h"
 #include "backend/StageData.h"
+#include "backend/ui/KelvoUIBox.h"
+#include "backend/ui/KelvoUIButton.h"
+#include "backend/ui/KelvoUICheckBox.h"
+#include "backend/ui/KelvoUIDropDownMenu.h"
+#include "backend/ui/KelvoUIInputText.h"
+#include "backend/ui/KelvoUINumericStepper.h"
+#include "core/Files.h"
+#include "flixel/text/FlxText.h"
+#include "states/PlayState.h"
 #include "states/editors/ChartingState.h"
+#include "states/editors/content/ExitConfirmationPrompt.h"
+#include "states/editors/content/FileDialogHandler.h"
+#include "states/editors/content/KelvoJsonPrinter.h"
+
+#include <filesystem>
+
+namespace {
+// The chart that came from a backup: the file that it was made of may be newer.
+Weak<RecordData> restored;
+
+std::string print(const Record& chart) { return KelvoJsonPrinter::print(chart, {"sectionNotes", "events"}); }
+}
+
+Ref<KelvoUIButton> ChartingState::addMenuEntry(const char* menu, int y, const std::string& label,
+                                               const Function<void()>& act) {
+    const Ref<KelvoUITab> tab = upperBox->getTab(menu);
+    const auto entry = make<KelvoUIButton>(tab->x() - upperBox->x(), y, "  " + label, act, int(tab->width()));
+    entry->text->set_alignment(TextAlign::Left);
+    tab->menu->add(entry);
+    return entry;
+}
+
+void ChartingState::addFileTab() {
+    struct Entry {
+        const char* label;
+        void (ChartingState::*act)();
+        bool isApart = false;
+    };
+    static constexpr Entry entries[] = {
+        {"New", &ChartingState::startOver},
+        {"Open Chart...", &ChartingState::openChart, true},
+        {"Open Autosave...", &ChartingState::openAutosave},
+        {"Open Events...", &ChartingState::openEvents},
+        {"Save", &ChartingState::quickSave, true},
+        {"Save as...", &ChartingState::saveAs},
+        {"Save Events...", &ChartingState::saveEvents},
+        {"Reload Chart", &ChartingState::reloadChart, true},
+        {"Save (Kadra)...", &ChartingState::saveAsKadra, true},
+        {"Kelvo to Kadra...", &ChartingState::convertToKadra},
+        {"Kadra to Kelvo...", &ChartingState::convertFromKadra},
+        {"Update (Legacy)...", &ChartingState::updateLegacyChart},
+        {"Preview (F12)", &ChartingState::openEditorPlayState, true},
+        {"Playtest (Enter)", &ChartingState::goToPlayState},
+        {"Exit", &ChartingState::exit, true},
+    };
+    int y = 1;
+    for (const Entry& entry : entries) {
+        y += entry.isApart;
+        addMenuEntry("File", y, entry.label, [this, act = entry.act] { (this->*act)(); });
+        y += 20;
+    }
+}
+
+// The loader of songs writes it with "\".
+std::string ChartingState::chartFile() {
+    std::string path = Song::chartPath.value_or("");
+    std::ranges::replace(path, '\\', '/');
+    return path;
+}
+
+bool ChartingState::beginDialog() {
+    if (!fileDialog->completed) return false;
+    upperBox->set_isMinimized(true);
+    upperBox->bg->set_visible(false);
+    return true;
+}
+
+void ChartingState::chooseFile(const std::string& name, const std::string& title,
+                               const Function<void()>& onChosen) {
+    fileDialog->open(name, title, nullptr, onChosen, nullptr, [this] { showDialogError(); });
+}
+
+void ChartingState::chooseFolder(const std::string& title, const Function<void()>& onChosen) {
+    fileDialog->openDirectory(title, onChosen, nullptr, [this] { showDialogError(); });
+}
+
+void ChartingState::showDialogError(const std::string& what) {
+    showOutput(what + " " + fileDialog->problem, true);
+}
+
+void ChartingState::askBeforeLoss(const std::string& question, const Function<void()>& act) {
+    if (ignoreProgressCheckBox->checked()) return act();
+    openSubState(make<Prompt>(question, act));
+}
+
+// ---- Into the editor
+
+static Record newChart() {
+    return {{"song", "Test"},    {"notes", List<Value>()}, {"events", List<Value>()},
+            {"bpm", 150.},       {"needsVoices", true},    {"speed", 1.},
+            {"offset", 0.},      {"player1", "bf"},        {"player2", "dad"},
+            {"gfVersion", "gf"}, {"stage", "stage"},       {"format", "kelvo_v1"}};
+}
 
 void ChartingState::openNewChart() {
     Song::chartPath = std::nullopt;
-    loadChart({{"song", "Test"},
-               {"notes", List<Value>()},
-               {"events", List<Value>()},
-               {"bpm", 150.},
-               {"needsVoices", true},
-               {"speed", 1.},
-               {"offset", 0.},
-               {"player1", "bf"},
-               {"player2", "dad"},
-               {"gfVersion", "gf"},
-               {"stage", "stage"},
-               {"format", "kelvo_v1"}});
+    loadChart(newChart());
 }
 
 void ChartingState::loadChart(const Record& chart) {
     CurrentSong::SONG = chart;
     StageData::loadDirectory(chart);
     Conductor::set_bpm(Chart(chart).bpm());
+}
+
+void ChartingState::replaceChart(const Record& chart, const std::optional<std::string>& path, bool isBackup) {
+    backUp();
+    const Record oldChart = CurrentSong::SONG;
+    const auto oldPath = std::exchange(Song::chartPath, path);
+    const auto show = [this](const Record& chart) {
+        loadChart(chart);
+        prepareReload();
+    };
+    try {
+        show(chart);
+        restored = isBackup ? chart.data() : nullptr;
+    } catch (const std::exception&) {
+        Song::chartPath = oldPath;
+        show(oldChart);
+        throw;
+    }
+}
+
+// The line holds one message.
+void ChartingState::showLoaded(const std::string& message) {
+    const std::string problems = findProblems();
+    showOutput(problems.empty() ? message : message + "\n" + problems, !problems.empty());
+}
+
+void ChartingState::prepareReload() {
+    setSongPlaying(false);
+    Conductor::offset = CurrentSong::chart().offset();
+    Conductor::songPosition = 0;
+    updateJsonData();
+    loadMusic();
+    reloadNotes();
+    onChartLoaded();
+    updateHeads(true);
+    autoSaveTime = 0;
+    setSongPosition(0);
+    loadSection(0);
+    forceDataUpdate = true;
+}
+
+void ChartingState::onChartLoaded() {
+    if (!songNameInputText) return;
+    const Chart chart = CurrentSong::chart();
+    songNameInputText->set_text(chart.song());
+    allowVocalsCheckBox->set_checked(chart.needsVoices());
+    bpmStepper->set_value(chart.bpm());
+    scrollSpeedStepper->set_value(chart.speed());
+    audioOffsetStepper->set_value(chart.offset());
+    playerDropDown->set_selectedLabel(chart.player1());
+    opponentDropDown->set_selectedLabel(chart.player2());
+    girlfriendDropDown->set_selectedLabel(chart.gfVersion());
+    stageDropDown->set_selectedLabel(chart.stage());
+}
+
+Record ChartingState::readChart(const std::string& path, const std::string& text) {
+    try {
+        return Song::parseJSON(text, {}, "");
+    } catch (const std::exception& error) {
+        throw Error(path + ": " + error.what());
+    }
+}
+
+void ChartingState::bringUpToDate(const Record& chart) {
+    if (chart["format"].to<std::string>().starts_with("kelvo_v1")) return;
+    chart.set("format", "kelvo_v1_convert");
+    Song::convert(chart);
+}
+
+static const std::string unsavedWarning = "Warning: Any unsaved progress\nwill be lost.";
+
+void ChartingState::startOver() {
+    askBeforeLoss("Are you sure you want to start over?", [this] { replaceChart(newChart(), std::nullopt); });
+}
+
+void ChartingState::openChart() {
+    if (!beginDialog()) return;
+    chooseFile("", "", [this] {
+        const std::string path = *fileDialog->path;
+        const Record chart = readChart(path, *fileDialog->data);
+        if (!chart || !chart.has("song"))
+            return showOutput("Error: File loaded is not a Kelvo Engine/QZR 0.2.x.x chart.", true);
+        bringUpToDate(chart);
+        askBeforeLoss(unsavedWarning, [this, chart, path] {
+            replaceChart(chart, path);
+            showLoaded("Opened chart \"" + path + "\" successfully!");
+        });
+    });
+}
+
+void ChartingState::reloadChart() {
+    askBeforeLoss("Warning: Any unsaved progress will be lost", [this] {
+        const std::string path = chartFile();
+        if (!Files::exists(path)) return showOutput("You must save/load a Chart first to Reload it!", true);
+        const Record chart = readChart(path, Files::readText(path));
+        if (!chart || !chart.has("song"))
+            return showOutput("Error: File loaded is not a Kelvo Engine/QZR 0.2.x.x chart.", true);
+        bringUpToDate(chart);
+        replaceChart(chart, path);
+        showLoaded("Chart reloaded successfully!");
+    });
+}
+
+void ChartingState::updateLegacyChart() {
+    if (!beginDialog()) return;
+    chooseFile("", "", [this] {
+        const std::string path = *fileDialog->path;
+        const Record chart = readChart(path, *fileDialog->data);
+        if (!chart || !chart.has("song"))
+            return showOutput("Error: File loaded is not a Kelvo Engine 0.x.x/QZR 0.2.x.x chart.", true);
+        std::string format = chart["format"].to<std::string>();
+        if (format.empty()) format = "unknown";
+        if (format.starts_with("kelvo_v1"))
+            return showOutput("Chart is already up-to-date! Format: \"" + format + "\"", true);
+        bringUpToDate(chart);
+        Files::write(path, print(chart));
+        showOutput("Updated \"" + std::filesystem::path(path).stem().string() + "\" from format \"" + format +
+                   "\" to \"kelvo_v1\" successfully!");
+    });
+}
+
+// ---- Out of it
+
+std::string ChartingState::fileNameOf(const std::string& text) {
+    std::string name = Paths::formatToSongPath(text);
+    for (char& c : name)
+        if (c == '/' || c == '\\') c = '-';
+    return name;
+}
+
+void ChartingState::quickSave() {
+    if (beginDialog()) saveChart();
+}
+
+void ChartingState::saveAs() {
+    if (beginDialog()) saveChart(false);
+}
+
+void ChartingState::saveChart(bool quick) {
+    updateChartData();
+    const std::string text = print(CurrentSong::SONG), path = chartFile(), failure = "Error on saving chart!";
+    const auto tell = [this] {
+        restored = {};
+        showOutput("Chart saved successfully to: " + chartFile());
+    };
+    std::string name = std::filesystem::path(path).filename();
+    if (quick && !path.empty()) {
+        if (restored.lock() == CurrentSong::SONG.data()) return overwriteCheck(path, name, text, tell);
+        try {
+            Files::write(path, text);
+        } catch (const Error& error) {
+            return showOutput(failure + " " + error.message(), true);
+        }
+        return tell();
+    }
+    if (name.empty()) name = fileNameOf(CurrentSong::chart().song()) + ".json";
+    const auto onSaved = [this, tell] {
+        Song::chartPath = fileDialog->path;
+        tell();
+    };
+    fileDialog->save(name, text, onSaved, nullptr, [this, failure] { showDialogError(failure); });
+}
+
+void ChartingState::overwriteCheck(const std::string& path, const std::string& name, const std::string& text,
+                                   const Function<void()>& onDone, bool goesOn) {
+    const auto write = [=, this] {
+        Files::write(path, text);
+        overwriteSavedSomething = true;
+        if (onDone) onDone();
+    };
+    if (!Files::exists(path)) return write();
+    const auto question =
+        make<Prompt>("Overwrite: \"" + name + "\"?", write, goesOn ? onDone : Function<void()>());
+    question->_blockInput = 0.3; // it may come under the second click on another one
+    openSubState(question);
+}
+
+void ChartingState::askBeforeExit(const Function<void()>& leave) {
+    // Without backups nothing keeps the work.
+    const bool asks = autoSaveCap < 1 && !ignoreProgressCheckBox->checked();
+    asks ? ExitConfirmationPrompt::beforeExit(leave) : leave();
+}
+
+void ChartingState::exit() {
+    askBeforeExit([] {
+        PlayState::chartingMode = false;
+        ExitConfirmationPrompt::exit();
+    });
 }

@@ -139,6 +139,7 @@ bool ChartingState::takeCommand() {
         {FlxKey::C, &ChartingState::copySelectedNotes},
         {FlxKey::V, &ChartingState::pasteAndDrag},
         {FlxKey::A, &ChartingState::selectSection},
+        {FlxKey::S, &ChartingState::quickSave},
     };
     for (const auto& [key, run] : commands) {
         if (!isPressed(key)) continue;

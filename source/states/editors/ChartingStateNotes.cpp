@@ -95,16 +95,20 @@ void ChartingState::reloadNotes() {
     const ChartList<Section> sections = chart.sections();
     for (int i = 0; i < int(sections.size()); ++i)
         for (const Value& entry : sections[i].notes().data) readNote(entry, i);
-    for (const Value& entry : chart.events().data ? chart.events().data : List<Value>()) {
+    if (const List<Value> entries = chart.events().data) readEvents(entries);
+    trace("Note count: " + std::to_string(notes.size()));
+    trace("Events count: " + std::to_string(events.size()));
+    loadSection();
+    showProblems();
+}
+
+void ChartingState::readEvents(const List<Value>& entries) {
+    for (const Value& entry : entries) {
         if (const ChartEvent event(entry); canBeShown(event))
             events.push(createEvent(event.data));
         else
             unshownEvents_.push_back(entry);
     }
-    trace("Note count: " + std::to_string(notes.size()));
-    trace("Events count: " + std::to_string(events.size()));
-    loadSection();
-    showProblems();
 }
 
 void ChartingState::readNote(const Value& entry, int section) {

@@ -58,6 +58,7 @@ void ChartingState::createPanels() {
     upperBox->canMove = false;
     upperBox->bg->set_visible(false);
     addChartingTab();
+    addFileTab();
 }
 
 // Of a box, as it was left.

@@ -1,6 +1,7 @@
 #include "states/editors/content/BasePrompt.h"
 
 #include "backend/ui/Backdrop.h"
+#include "backend/ui/KelvoUIButton.h"
 #include "flixel/FlxG.h"
 #include "flixel/input/keyboard/FlxKey.h"
 #include "flixel/input/keyboard/FlxKeyboard.h"
@@ -45,6 +46,24 @@ void BasePrompt::create() {
     add(titleText);
     if (onCreate) onCreate(this);
     MusicBeatSubstate::create();
+}
+
+Ref<KelvoUIButton> BasePrompt::addButton(const std::string& label, double distance,
+                                         const Function<void()>& onClick) {
+    const auto button = make<KelvoUIButton>(0, bg->y() + 110, label, [this, onClick] {
+        if (_blockInput == 0) onClick();
+    });
+    button->screenCenter(FlxAxes::X);
+    button->set_x(button->x() + distance);
+    add(button);
+    return button;
+}
+
+void BasePrompt::addWarningButton(const std::string& label, double distance,
+                                  const Function<void()>& onClick) {
+    const Ref<KelvoUIButton> button = addButton(label, distance, onClick);
+    button->normalStyle.set("bgColor", FlxColor::RED);
+    button->normalStyle.set("textColor", FlxColor::WHITE);
 }
 
 void BasePrompt::update(double elapsed) {

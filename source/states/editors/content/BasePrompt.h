@@ -5,6 +5,7 @@
 
 class FlxSprite;
 class FlxText;
+class KelvoUIButton;
 
 class BasePrompt : public MusicBeatSubstate {
 public:
@@ -21,6 +22,11 @@ public:
     Ref<FlxSprite> bg;
     Ref<FlxText> titleText;
     double _blockInput = 0.1; // seconds in which keys and buttons don't answer it yet
+
+    // In the lower part of a box of usual size, so far from its middle.
+    Ref<KelvoUIButton> addButton(const std::string& label, double distance, const Function<void()>& onClick);
+    // A red one, for what can't be taken back.
+    void addWarningButton(const std::string& label, double distance, const Function<void()>& onClick);
 
     void create() override;
     void update(double elapsed) override;

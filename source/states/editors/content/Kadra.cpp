@@ -115,18 +115,19 @@ std::string credit(const Record& song, std::initializer_list<const char*> fields
 }
 
 Record Kadra::exportSong(const Record& song, const std::optional<std::string>& difficulty) {
+    const List<std::string> ids;
+    for (const std::string& name : difficulty ? List<std::string>{Difficulty::getString()} : Difficulty::list)
+        ids.push(Paths::formatToSongPath(name));
+    return exportAs(song, ids);
+}
+
+Record Kadra::exportAs(const Record& song, const List<std::string>& difficulties) {
     const Chart chart(song);
     const Values notes, events;
     addEvents(chart, events);
     const Values timeChanges = readSections(chart, notes, events);
-
-    const List<std::string> names =
-        difficulty ? List<std::string>{Difficulty::getString()} : Difficulty::list;
-    const List<std::string> difficulties;
     const Record speeds, noteLists;
-    for (const std::string& name : names) {
-        const std::string id = Paths::formatToSongPath(name);
-        difficulties.push(id);
+    for (const std::string& id : difficulties) {
         speeds.set(id, chart.speed());
         noteLists.set(id, sorted(notes));
     }

@@ -1,9 +1,6 @@
 #include "states/editors/content/Prompt.h"
 
-#include "backend/ui/KelvoUIButton.h"
 #include "flixel/FlxG.h"
-#include "flixel/util/FlxAxes.h"
-#include "flixel/util/FlxColor.h"
 
 const Class& Prompt::classTable() {
     using Me = Prompt;
@@ -33,19 +30,8 @@ void Prompt::beforeLoss(Function<void()> goOn) {
 }
 
 void Prompt::promptCreate(Ref<BasePrompt>) {
-    const auto addButton = [this](const std::string& label, double distance, void (Prompt::*act)()) {
-        const auto button = make<KelvoUIButton>(0, bg->y() + 110, label, [this, act] {
-            if (_blockInput == 0) (this->*act)();
-        });
-        button->screenCenter(FlxAxes::X);
-        button->set_x(button->x() + distance);
-        add(button);
-        return button;
-    };
-    const auto yes = addButton(_yesTxt, -100, &Prompt::accept);
-    yes->normalStyle.set("bgColor", FlxColor::RED);
-    yes->normalStyle.set("textColor", FlxColor::WHITE);
-    addButton(_noTxt, 100, &Prompt::close);
+    addWarningButton(_yesTxt, -100, [this] { accept(); });
+    addButton(_noTxt, 100, [this] { close(); });
 }
 
 void Prompt::accept() {

@@ -1,0 +1,109 @@
+// Files of events alone, and the way back to a backup.
+#include "backend/CurrentSong.h"
+#include "backend/Song.h"
+#include "backend/ui/KelvoUIBox.h"
+#include "backend/ui/KelvoUIButton.h"
+#include "backend/ui/KelvoUIRadioGroup.h"
+#include "core/Files.h"
+#include "core/Unicode.h"
+#include "states/editors/ChartingState.h"
+#include "states/editors/content/BasePrompt.h"
+#include "states/editors/content/ChartBackups.h"
+#include "states/editors/content/FileDialogHandler.h"
+#include "states/editors/content/KelvoJsonPrinter.h"
+
+void ChartingState::openEvents() {
+    if (!beginDialog()) return;
+    chooseFile("", "", [this] {
+        const Record file = readChart(*fileDialog->path, *fileDialog->data);
+        const bool isKnown = file && !file.has("scrollSpeed") && (file.has("events") || file.has("notes"));
+        if (isKnown) bringUpToDate(file); // old charts have them among the notes
+        const auto loaded = isKnown ? file["events"].to<List<Value>>() : List<Value>(nullptr);
+        if (!loaded) return showOutput("Error: File loaded is not a Kelvo Engine chart/events file.", true);
+        if (loaded.empty()) return showOutput("Events file loaded is empty.", true);
+        askForEvents(loaded);
+    });
+}
+
+void ChartingState::askForEvents(const List<Value>& loaded) {
+    const auto addButtons = [this, loaded](const Ref<BasePrompt>& prompt) {
+        BasePrompt* const box = prompt.get();
+        const auto take = [this, loaded, box](const char* message) {
+            readEvents(loaded);
+            softReloadNotes();
+            box->close();
+            showOutput(message);
+        };
+        prompt->addWarningButton("Replace All", -125, [this, take] {
+            stopMovingNotes();
+            takeNotesOut({}, events);
+            unshownEvents_.clear();
+            dropUndoActions();
+            take("Events loaded successfully!");
+        });
+        prompt->addButton("Add", 0, [take] { take("Events added successfully!"); });
+        prompt->addButton("Cancel", 125, [box] { box->close(); });
+    };
+    openSubState(make<BasePrompt>(420, 160, "Events Found! Choose an action.", addButtons));
+}
+
+void ChartingState::saveEvents() {
+    if (!beginDialog()) return;
+    updateChartData();
+    const Record file{{"events", CurrentSong::SONG["events"]}, {"format", "kelvo_v1"}};
+    fileDialog->save(
+        "events.json", KelvoJsonPrinter::print(file, {"events"}),
+        [this] { showOutput("Events saved successfully to: " + *fileDialog->path); }, nullptr,
+        [this] { showDialogError("Error on saving events!"); });
+}
+
+void ChartingState::openAutosave() {
+    if (!beginDialog()) return;
+    if (!Files::isFolder(ChartBackups::folder))
+        return showOutput("The \"backups\" folder does not exist.", true);
+    std::vector<std::string> names = ChartBackups::list();
+    if (names.empty()) return showOutput("No autosave files found.", true);
+    // Of each chart the newest comes first.
+    std::ranges::sort(names, std::greater(), upperCase);
+
+    const auto list = make<KelvoUIRadioGroup>(0, 0, List<std::string>(names), 25,
+                                              std::min(5, int(names.size())), false, 240);
+    list->set_checked(0);
+    const auto addContent = [this, list](const Ref<BasePrompt>& prompt) {
+        BasePrompt* const box = prompt.get();
+        const auto closer = make<KelvoUIButton>(
+            0, box->bg->y(), "X", [box] { box->close(); }, 40);
+        closer->set_x(box->bg->x() + box->bg->width() - 40);
+        box->add(closer);
+        list->screenCenter(FlxAxes::X);
+        list->set_y(box->bg->y() + 80);
+        box->add(list);
+        const Ref<KelvoUIButton> load = box->addButton("Load", 0, [this, list, box] {
+            box->close();
+            loadAutosave(list->labels()[list->checked()]);
+        });
+        load->set_y(list->y() + list->height() + 20);
+    };
+    openSubState(make<BasePrompt>(420, list->height() + 160, "Choose an Autosave", addContent));
+}
+
+void ChartingState::loadAutosave(const std::string& name) {
+    const std::string file = ChartBackups::folder + name;
+    if (!Files::exists(file))
+        return showOutput("Error! Autosave file selected could not be found, huh??", true);
+    Record chart;
+    try {
+        chart = readChart(file, Files::readText(file));
+    } catch (const Error& error) {
+        return showOutput("Error on loading autosave: " + error.message(), true);
+    }
+    if (!chart || !chart.has("__original_path"))
+        return showOutput("Error: File loaded is not a valid Kelvo Engine autosave.", true);
+    const auto path = chart["__original_path"].to<std::optional<std::string>>();
+    chart.remove("__original_path");
+    bringUpToDate(chart);
+    askBeforeLoss("Warning: Any unsaved progress\nwill be lost.", [=, this] {
+        replaceChart(chart, path && Files::exists(*path) ? path : std::nullopt, true);
+        showLoaded("Opened autosave \"" + name + "\" successfully!");
+    });
+}

@@ -1,0 +1,227 @@
+// Charts to and from the Kadra layout, file by file.
+#include "backend/CoolUtil.h"
+#include "backend/CurrentSong.h"
+#include "backend/Difficulty.h"
+#include "backend/Paths.h"
+#include "backend/ui/KelvoUIButton.h"
+#include "backend/ui/KelvoUIInputText.h"
+#include "backend/ui/Label.h"
+#include "core/Files.h"
+#include "core/Json.h"
+#include "core/Split.h"
+#include "flixel/util/FlxColor.h"
+#include "states/editors/ChartingState.h"
+#include "states/editors/content/BasePrompt.h"
+#include "states/editors/content/FileDialogHandler.h"
+#include "states/editors/content/Kadra.h"
+#include "states/editors/content/KelvoJsonPrinter.h"
+
+namespace {
+const List<std::string> chartLists = {"events", "notes", "scrollSpeed"},
+                        metadataLists = {"characters", "difficulties", "timeChanges"};
+constexpr const char* saveTitle = "Save Kadra Chart/Metadata JSONs";
+
+std::string songFileOf(const std::string& song) {
+    const std::string name = ChartingState::fileNameOf(song);
+    return name.empty() ? "unknown" : name;
+}
+
+// The default difficulty has the plain name.
+std::string fileOf(const std::string& song, const std::string& difficulty) {
+    const bool isDefault = difficulty == Paths::formatToSongPath(Difficulty::defaultDifficulty);
+    return songFileOf(song) + (isDefault ? "" : "-" + difficulty) + ".json";
+}
+
+// What the other layout has no place for.
+std::string lossesOf(const Record& song) {
+    const Chart chart(song);
+    bool hasGirlfriend = false, hasAlternatives = false;
+    for (const Section section : chart.sections()) {
+        hasGirlfriend |= section.gfSection();
+        hasAlternatives |= section.altAnim();
+    }
+    std::string losses;
+    const auto add = [&](bool isThere, const std::string& what) {
+        if (isThere) losses += (losses.empty() ? "\nThe files don't hold " : ", ") + what;
+    };
+    add(chart.offset() != 0, "the audio offset of " + Value(chart.offset()).toText() + " ms");
+    add(hasGirlfriend, "girlfriend sections");
+    add(hasAlternatives, "alternative animations");
+    return losses;
+}
+}
+
+// Writes them one after another and asks before it replaces one. A refusal ends it, or only skips the file.
+void ChartingState::saveFiles(const std::string& folder, std::deque<NewFile> files, bool skipsRefused,
+                              const std::string& remark) {
+    if (files.empty()) {
+        if (overwriteSavedSomething) showOutput("Files saved successfully to: " + folder + "!" + remark);
+        return;
+    }
+    const NewFile file = std::move(files.front());
+    files.pop_front();
+    const auto goOn = [=, this] { saveFiles(folder, files, skipsRefused, remark); };
+    overwriteCheck(folder + "/" + file.name, file.name, file.text, goOn, skipsRefused);
+}
+
+void ChartingState::saveKadraFiles(const Record& pack, const std::string& remark) {
+    const std::string base = songFileOf(pack["metadata"].get("songName").to<std::string>());
+    overwriteSavedSomething = false;
+    saveFiles(*fileDialog->path,
+              {{base + "-chart.json", KelvoJsonPrinter::print(pack["chart"], chartLists)},
+               {base + "-metadata.json", KelvoJsonPrinter::print(pack["metadata"], metadataLists)}},
+              false, remark);
+}
+
+// Asks for the credits, and for the difficulties if there is a list of them. The answers go into the records.
+void ChartingState::askForMetadata(const Record& metadata, const List<std::string>& difficulties,
+                                   const Function<void()>& onSave) {
+    const auto addContent = [=](const Ref<BasePrompt>& prompt) {
+        BasePrompt* const box = prompt.get();
+        const auto addField = [=](const char* label, double x, double y, int width, const std::string& text) {
+            const auto field = make<KelvoUIInputText>(box->bg->x() + x, box->bg->y() + y, width, text, 8);
+            box->add(makeLabel(field->x(), field->y() - 15, 100, label, 8));
+            box->add(field);
+            return field;
+        };
+        const auto addCredit = [&](const char* label, const char* member, double x) {
+            addField(label, x, 80, 120, metadata[member].to<std::string>())->onChange =
+                [=](const std::string&, const std::string& text) { metadata.set(member, text); };
+        };
+        addCredit("Artist/Composer:", "artist", difficulties ? 30 : 55);
+        addCredit("Charter:", "charter", difficulties ? 180 : 245);
+        if (difficulties) {
+            std::string names;
+            for (const std::string& id : difficulties) names += (names.empty() ? "" : ", ") + id;
+            const auto field = addField("Difficulties:", 30, 122, 160, names);
+            field->set_forceCase(2);
+            field->onChange = [=](const std::string&, const std::string& text) {
+                difficulties.clear();
+                for (const std::string& part : split(text, ","))
+                    if (const std::string id = fileNameOf(CoolUtil::trim(part)); !id.empty())
+                        difficulties.push(id);
+            };
+        }
+        const auto save = make<KelvoUIButton>(box->bg->x() + 210, box->bg->y() + 120, "Save", [=] {
+            box->close();
+            onSave();
+        });
+        save->normalStyle.set("bgColor", int(0xFF008000));
+        save->normalStyle.set("textColor", FlxColor::WHITE);
+        box->add(save);
+        box->add(
+            make<KelvoUIButton>(box->bg->x() + 310, box->bg->y() + 120, "Cancel", [=] { box->close(); }));
+    };
+    openSubState(make<BasePrompt>(420, 160, "Metadata", addContent));
+}
+
+void ChartingState::saveAsKadra() {
+    if (!beginDialog()) return;
+    chooseFolder(saveTitle, [this] {
+        updateChartData();
+        const Record pack = Kadra::exportSong(CurrentSong::SONG);
+        const std::string losses = lossesOf(CurrentSong::SONG);
+        askForMetadata(pack["metadata"].to<Record>(), nullptr, [=, this] { saveKadraFiles(pack, losses); });
+    });
+}
+
+void ChartingState::convertToKadra() {
+    if (!beginDialog()) return;
+    chooseFile("song.json", "Open a Kelvo Engine Chart JSON", [this] {
+        const std::string path = *fileDialog->path;
+        const Record chart = readChart(path, *fileDialog->data);
+        if (!chart || !chart.has("song"))
+            return showOutput("Error: File loaded is not a Kelvo Engine 0.x.x/QZR 0.2.x.x chart.", true);
+        bringUpToDate(chart);
+        const Record pack = Kadra::exportAs(chart, {});
+        const List<std::string> difficulties{"easy", "normal", "hard"};
+        askForMetadata(pack["metadata"].to<Record>(), difficulties, [=, this] {
+            if (difficulties.empty())
+                return showOutput("Error: You need atleast one difficulty to export.", true);
+            const std::string remark =
+                packDifficulties(pack, chart, path.substr(0, path.rfind('/') + 1), difficulties);
+            chooseFolder(saveTitle, [=, this] { saveKadraFiles(pack, remark + lossesOf(chart)); });
+        });
+    });
+}
+
+// Each gets the notes of its own file; then come the events of the song's events file. Tells what is missing.
+std::string ChartingState::packDifficulties(const Record& pack, const Record& opened,
+                                            const std::string& folder,
+                                            const List<std::string>& difficulties) {
+    const Value chart = pack["chart"];
+    const List<std::string> packed;
+    const auto add = [&](const std::string& id, const Record& song) {
+        const Value part = Kadra::exportAs(song, {id})["chart"];
+        for (const char* member : {"scrollSpeed", "notes"})
+            chart.get(member).set(id, part.get(member).get(id));
+        packed.push(id);
+    };
+    const auto read = [](const std::string& path) -> Record {
+        if (!Files::exists(path)) return nullptr;
+        const Record song = readChart(path, Files::readText(path));
+        if (song) bringUpToDate(song);
+        return song;
+    };
+    std::string missing;
+    for (const std::string& id : difficulties) {
+        const std::string file = fileOf(opened["song"].to<std::string>(), id);
+        if (const Record song = read(folder + file))
+            add(id, song);
+        else
+            missing += (missing.empty() ? "\nMissing: " : ", ") + file;
+    }
+    if (packed.empty()) {
+        missing = "\nAll difficulties hold the opened chart.";
+        for (const std::string& id : difficulties) add(id, opened);
+    }
+    pack["metadata"].get("playData").set("difficulties", packed);
+
+    if (const Record file = read(folder + "events.json")) {
+        const auto events = chart.get("events").to<List<Value>>();
+        for (const Value& event : Kadra::exportAs(file, {})["chart"].get("events").to<List<Value>>())
+            events.push(event);
+        chart.set("events", Kadra::sorted(events));
+    }
+    return missing;
+}
+
+void ChartingState::convertFromKadra() {
+    if (!beginDialog()) return;
+    const auto lacks = [](const Value& record, std::initializer_list<const char*> members) {
+        return !record.isRecord() ||
+               std::ranges::any_of(members, [&](const char* member) { return record.get(member).isNull(); });
+    };
+    const auto read = [this] {
+        try {
+            return parseJson(*fileDialog->data);
+        } catch (const Error& error) {
+            throw Error(*fileDialog->path + ": " + error.message());
+        }
+    };
+    const auto save = [this](const Record& result) {
+        std::deque<NewFile> files;
+        result["difficulties"].to<Record>().forEach([&](const std::string& id, const Value& chart) {
+            files.push_back({fileOf(chart.get("song").to<std::string>(), fileNameOf(id)),
+                             KelvoJsonPrinter::print(chart, {"sectionNotes", "events"})});
+        });
+        if (const Value events = result["events"]; !events.isNull())
+            files.push_back({"events.json", KelvoJsonPrinter::print(events, {"events"})});
+        overwriteSavedSomething = false;
+        saveFiles(*fileDialog->path, files, true);
+    };
+    chooseFile("chart.json", "Open a Kadra Chart file", [=, this] {
+        const Value chart = read();
+        if (lacks(chart, {"version", "notes", "scrollSpeed"}))
+            return showOutput("Error: File loaded is not a valid QZR Kadra chart.", true);
+        chooseFile("metadata.json", "Open a Kadra Metadata file", [=, this] {
+            const Value metadata = read();
+            if (lacks(metadata, {"version", "playData", "songName", "timeChanges"}) ||
+                lacks(metadata.get("playData"), {"difficulties"}) ||
+                metadata.get("timeChanges").to<List<Value>>().empty())
+                return showOutput("Error: File loaded is not a valid QZR Kadra metadata.", true);
+            const Record result = Kadra::convertToKelvo(chart.to<Record>(), metadata.to<Record>());
+            chooseFolder("Save Converted Kelvo JSONs", [=] { save(result); });
+        });
+    });
+}
