@@ -62,6 +62,8 @@ public:
     // The value of a global name; throws "Unknown variable: …" when nothing is known under it. Code that runs
     // asks only for names that are neither variables nor imports.
     virtual Value resolve(const std::string& name);
+    // The object whose members code reads by their bare names, last of all; null when there is none.
+    virtual const Value* owner() const { return nullptr; }
 
     // Runs the program's top level and gives its last value.
     Value execute(std::shared_ptr<ScriptProgram> program);

@@ -14,6 +14,7 @@ public:
     const Ref<Interp> interp;
     const std::shared_ptr<ScriptProgram> program;
     std::vector<ScriptGlobal*> globals; // in the order of the program's names
+    std::vector<ScriptSite> members;    // the same names as members of the interpreter's owner
 };
 
 // A variable that functions share. The interpreter knows all of its cells, since functions that hold each

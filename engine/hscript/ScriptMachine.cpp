@@ -206,6 +206,14 @@ void writeMemberQuickly(const Value& object, const Value& value, ScriptSite& sit
 void checkIndex(const Value& object, const Value& index) {
     if (object.isList() && index.isText()) throw Error("A list has no element \"" + index.asText() + "\"");
 }
+// A name that is neither a variable nor an import.
+[[gnu::noinline]] void readOther(Value& result, ScriptLink& link, int name) {
+    if (const Value* owner = link.interp->owner())
+        readMemberQuickly(result, *owner, link.members[name]);
+    else
+        result = link.interp->resolve(link.globals[name]->name);
+}
+
 [[gnu::always_inline]] inline void readElement(Value& result, const Value& object, const Value& index) {
     if (const auto* list = plainList(object); list && index.isInt()) {
         const std::size_t i = std::uint32_t(index.asInt());
@@ -347,7 +355,10 @@ ScriptLink::ScriptLink(Ref<Interp> interp, std::shared_ptr<ScriptProgram> progra
     : interp(std::move(interp)), program(std::move(program)) {
     freeAtOnce();
     globals.reserve(this->program->globals.size());
-    for (const std::string& name : this->program->globals) globals.push_back(&this->interp->global(name));
+    for (const std::string& name : this->program->globals) {
+        globals.push_back(&this->interp->global(name));
+        members.push_back({name, name});
+    }
 }
 ScriptLink::~ScriptLink() = default;
 
@@ -510,7 +521,7 @@ Value ScriptMachine::loop(Frame* const entry) {
                         R[op.a] = global.import.value;
                     } else {
                         now.frame->pc = now.pc;
-                        R[op.a] = now.frame->function->link->interp->resolve(global.name);
+                        readOther(R[op.a], *now.frame->function->link, op.b);
                     }
                     break;
                 }

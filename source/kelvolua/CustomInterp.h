@@ -7,6 +7,7 @@ class CustomInterp final : public Interp {
 public:
     static const Class& classTable();
     Value resolve(const std::string& name) override;
+    const Value* owner() const override { return parentInstance.isNull() ? nullptr : &parentInstance; }
 
     Value parentInstance; // null where it has no such property, too
 

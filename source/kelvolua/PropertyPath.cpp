@@ -61,6 +61,17 @@ Value PropertyPath::Step::read(const Value& object, bool allowMaps) const {
     return target;
 }
 
+// A text in the place of an object, such as the label of a text for the text itself, would leave nothing
+// there.
+void PropertyPath::Step::writeMember(const Value& object, const Value& value) const {
+    const Value before = value.isText() ? path->get(object) : Value();
+    path->set(object, value);
+    const bool wasObject = before.isObject() || before.isList() || before.isMap() || before.isFunction();
+    if (!wasObject || !path->get(object).isNull()) return;
+    path->set(object, before);
+    throw Error(name.asText() + " can't be \"" + value.asText() + "\"");
+}
+
 Value PropertyPath::Step::write(const Value& object, const Value& value, bool allowMaps) const {
     if (indexes.empty()) {
         if (allowMaps && object.isNull()) throwNullReference();
@@ -70,7 +81,7 @@ Value PropertyPath::Step::write(const Value& object, const Value& value, bool al
         else if (variables.has(name))
             variables.set(name, value);
         else if (path && !object.isMap())
-            path->set(object, value);
+            writeMember(object, value);
         else
             object.set(name.asText(), value);
         return value;

@@ -36,6 +36,7 @@ private:
         Value read(const Value& object, bool allowMaps) const;
         Value write(const Value& object, const Value& value, bool allowMaps) const;
         Value member(const Value& object) const;
+        void writeMember(const Value& object, const Value& value) const;
         Value container(const Value& object) const;
 
         Value name;

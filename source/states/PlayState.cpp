@@ -134,7 +134,7 @@ void PlayState::create() {
 
 void PlayState::bindFunctions() {
     const Ref<PlayState> self = this;
-    endCallback = [self] { self->endSong(); };
+    if (!endCallback) endCallback = [self] { self->endSong(); };
     if (!updateScore) updateScore = bound(this, &PlayState::showScore);
     if (!updateScoreText) updateScoreText = bound(this, &PlayState::writeScore);
     if (!fullComboFunction) fullComboFunction = bound(this, &PlayState::classifyRun);

@@ -164,7 +164,7 @@ public:
     List<Ref<HScript>> hscriptArray;
     Map runtimeShaders; // fragment and vertex source by name
 
-    // Functions that scripts may replace.
+    // Functions that scripts may replace. Null, or one whose script has ended, brings back the game's own.
     Function<void()> startCallback;   // kept, never called
     Function<void()> endCallback;     // when the song is over
     Function<void(bool)> updateScore; // after a miss: true

@@ -20,6 +20,7 @@
 #include <numbers>
 
 void PlayState::update(double elapsed) {
+    bindFunctions();
     if (generatedMusic && !endingSong && !isCameraOnForcedPos) moveCameraSection();
     followCamera(elapsed);
     callOnScripts("onUpdate", {elapsed});

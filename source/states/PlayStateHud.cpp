@@ -121,6 +121,7 @@ void PlayState::createBotplayText() {
 void PlayState::cachePopUpScore() { HitPopUps::load(ratingsData); }
 
 void PlayState::RecalculateRating(bool badHit) {
+    bindFunctions();
     setOnScripts("score", songScore);
     setOnScripts("misses", songMisses);
     setOnScripts("hits", songHits);

@@ -100,7 +100,9 @@ expect(song("gf.idleSuffix") == "-alt", "another way to dance")
 run(0.2)
 
 -- Without characters, and with strangers among the notes, the song goes on.
-for _, who in ipairs({"boyfriend", "dad"}) do fire("Set Property", who, "nobody") end
+fire("Set Property", "boyfriend", "nobody")
+expect(song("boyfriend") and log():find('boyfriend can\'t be "nobody"', 1, true), "a text is no character")
+for _, who in ipairs({"boyfriend", "dad"}) do set("state." .. who, nil) end
 expect(not song("boyfriend"), "he is gone")
 for _, name in ipairs({"Hey!", "Play Animation", "Change Character", "Alt Idle Animation"}) do
     for _, who in ipairs({"bf", "dad", "gf"}) do fire(name, who, who) end
