@@ -10,6 +10,7 @@
 #include "states/SongMetadata.h"
 #include "states/TitleState.h"
 #include "states/editors/ChartingState.h"
+#include "states/editors/MasterEditorMenu.h"
 #include "states/editors/content/EditorPlayState.h"
 #include "states/editors/content/ExitConfirmationPrompt.h"
 #include "states/editors/content/FileDialogHandler.h"
@@ -22,6 +23,7 @@
 void registerStateClasses() {
     registerClasses<TitleState, FlashingState, ShaderWarningState, ErrorState>();
     registerClasses<LoadingState, MainMenuState, FreeplayState, SongMetadata, PlayState, StageWeek1>();
+    registerClasses<MasterEditorMenu>();
     registerClasses<ChartingState, ChartingGridSprite, MetaNote, EventMetaNote, WaveformSprite>();
     registerClasses<EditorPlayState, BasePrompt, Prompt, ExitConfirmationPrompt, OutputLine>();
     registerClasses<FileReferenceCustom, FileDialogHandler, KelvoJsonPrinter, Kadra>();

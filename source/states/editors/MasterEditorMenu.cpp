@@ -1,0 +1,142 @@
+#include "states/editors/MasterEditorMenu.h"
+
+#include "backend/Controls.h"
+#include "backend/DiscordClient.h"
+#include "backend/Mods.h"
+#include "backend/WeekData.h"
+#include "backend/ui/Backdrop.h"
+#include "backend/ui/Label.h"
+#include "backend/ui/MenuSounds.h"
+#include "core/Unicode.h"
+#include "flixel/FlxG.h"
+#include "flixel/input/mouse/FlxMouse.h"
+#include "flixel/math/FlxMath.h"
+#include "flixel/sound/FlxSound.h"
+#include "flixel/sound/SoundFrontEnd.h"
+#include "objects/Alphabet.h"
+#include "objects/Character.h"
+#include "objects/MenuRows.h"
+#include "states/FreeplayState.h"
+#include "states/LoadingState.h"
+#include "states/MainMenuState.h"
+
+#include <algorithm>
+
+namespace {
+struct Editor {
+    std::string label, screen;
+    bool loadsMuch; // behind the loading screen
+    std::vector<Value> arguments = {};
+};
+
+const std::vector<Editor>& editors() {
+    static const std::vector<Editor> all = {
+        {"Chart Editor", "states.editors.ChartingState", true},
+        {"Character Editor",
+         "states.editors.CharacterEditorState",
+         true,
+         {Character::DEFAULT_CHARACTER, false}},
+        {"Stage Editor", "states.editors.StageEditorState", true},
+        {"Week Editor", "states.editors.WeekEditorState", false},
+        {"Note Splash Editor", "states.editors.NoteSplashEditorState", false},
+    };
+    return all;
+}
+}
+
+const Class& MasterEditorMenu::classTable() {
+    using Me = MasterEditorMenu;
+    static const Class& table = define<Me, MusicBeatState>("states.editors.MasterEditorMenu")
+                                    .constructor<>()
+                                    .field("options", &Me::options)
+                                    .field("grpTexts", &Me::grpTexts)
+                                    .field("directories", &Me::directories)
+                                    .field("curSelected", &Me::curSelected)
+                                    .field("curDirectory", &Me::curDirectory)
+                                    .field("directoryTxt", &Me::directoryTxt)
+                                    .method("changeSelection", &Me::changeSelection, {0})
+                                    .method("changeDirectory", &Me::changeDirectory, {0});
+    return table;
+}
+
+MasterEditorMenu::MasterEditorMenu() {
+    for (const Editor& editor : editors()) options.push(editor.label);
+}
+
+void MasterEditorMenu::create() {
+    persistentUpdate = true; // keys count during the fade-in
+    DiscordClient::changePresence("Editors Main Menu");
+    add(makeBackdrop(int(0xFF353535)));
+
+    grpTexts = make<FlxTypedGroup>();
+    add(grpTexts);
+    for (int i = 0; i < int(options.size()); ++i) {
+        const auto row = make<Alphabet>(90, 320, options[i], true);
+        row->isMenuItem = true;
+        row->targetY = i;
+        grpTexts->add(row);
+        row->snapToPosition();
+    }
+
+    constexpr int barHeight = 42;
+    const double barY = FlxG::height - barHeight;
+    add(makeBox(0, barY, FlxG::width, barHeight, FlxColor::BLACK, 0.6));
+    directoryTxt = makeLabel(0, barY + 4, FlxG::width, "", 32, TextAlign::Center);
+    add(directoryTxt);
+
+    for (const std::string& folder : Mods::getModDirectories()) directories.push(folder);
+    curDirectory = std::max(0, int(directories.indexOf(Mods::currentModDirectory)));
+    changeDirectory();
+    changeSelection();
+    FlxG::mouse->set_visible(false);
+    MusicBeatState::create();
+}
+
+void MasterEditorMenu::changeSelection(int change) {
+    playSound("scrollMenu", 0.4);
+    curSelected = selectRow(grpTexts, curSelected + change);
+}
+
+void MasterEditorMenu::changeDirectory(int change) {
+    playSound("scrollMenu", 0.4);
+    curDirectory = FlxMath::wrap(curDirectory + change, 0, int(directories.size()) - 1);
+    const std::string folder = directories[curDirectory];
+    Mods::currentModDirectory = folder;
+    directoryTxt->set_text(upperCase(folder.empty() ? "< No Mod Directory Loaded >"
+                                                    : "< Loaded Mod Directory: " + folder + " >"));
+    constexpr int largest = 32, step = 4;
+    directoryTxt->set_size(largest);
+    while (directoryTxt->height() > largest + step) // a long name must not take a second line
+        directoryTxt->set_size(directoryTxt->size() - step);
+}
+
+void MasterEditorMenu::update(double elapsed) {
+    if (!isLeaving_) takeKeys();
+    MusicBeatState::update(elapsed);
+}
+
+void MasterEditorMenu::takeKeys() {
+    if (controls()->UI_UP_P()) changeSelection(-1);
+    if (controls()->UI_DOWN_P()) changeSelection(1);
+    if (controls()->UI_LEFT_P()) changeDirectory(-1);
+    if (controls()->UI_RIGHT_P()) changeDirectory(1);
+    if (controls()->BACK())
+        leaveFor(make<MainMenuState>());
+    else if (controls()->ACCEPT())
+        openEditor();
+}
+
+void MasterEditorMenu::openEditor() {
+    const auto editor = std::ranges::find(editors(), options[curSelected], &Editor::label);
+    const Class* const type = editor == editors().end() ? nullptr : Class::resolve(editor->screen);
+    if (!type) return playSound("cancelMenu");
+    const auto screen = type->create(editor->arguments).to<Ref<FlxState>>();
+    leaveFor(editor->loadsMuch ? LoadingState::getNextState(screen) : screen);
+    if (FlxG::sound->music) FlxG::sound->music->set_volume(0);
+    FreeplayState::destroyFreeplayVocals();
+}
+
+void MasterEditorMenu::leaveFor(const Ref<FlxState>& screen) {
+    isLeaving_ = true;
+    switchState(screen);
+}

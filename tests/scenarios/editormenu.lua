@@ -1,0 +1,25 @@
+-- The menu of the editors: a mod to work on, and a way into each editor and back.
+local function bar() return get("state.directoryTxt.text") end
+local function alpha(row) return get("state.grpTexts.members[" .. row .. "].alpha") end
+local function menu()
+    enter("states.editors.MasterEditorMenu")
+    frames(2)
+end
+
+set("backend.Mods.currentModDirectory", "gone")
+menu()
+expect(bar() == "< NO MOD DIRECTORY LOADED >", "a mod that is gone is none")
+tap("UP")
+expect(get("state.curSelected") == 4 and alpha(4) == 1 and alpha(0) == 0.6, "keys count during the fade")
+tap("LEFT")
+expect(bar() == "< LOADED MOD DIRECTORY: TWEAK1 >", "both choices go round")
+expect(get("backend.Mods.currentModDirectory") == "tweak1", "editors look there")
+menu()
+expect(bar() == "< LOADED MOD DIRECTORY: TWEAK1 >", "it stays chosen")
+
+-- The first way out wins, and the music makes room.
+tap("ENTER")
+tap("ESCAPE")
+tap("RIGHT")
+until_(function() return class() == "states.editors.ChartingState" end, 3)
+expect(get("backend.Mods.currentModDirectory") == "tweak1", "with the chosen mod")
