@@ -237,7 +237,7 @@ void ChartingState::createHelp() {
 }
 
 void ChartingState::update(double elapsed) {
-    if (!fileDialog->completed) return;
+    if (!fileDialog->completed) return; // whoever is choosing a file isn't charting
     countBackupTime(elapsed);
     const double before = Conductor::songPosition;
     if (!KelvoUIInputText::focusOn()) {
@@ -284,7 +284,7 @@ void ChartingState::showInfo() {
     if (text != infoText->text()) infoText->set_text(text);
 }
 
-// The work is kept however the program ends.
+// The editor stays open whatever fails, and the work is kept however the program ends.
 void ChartingState::listen() {
     showErrors([this](const std::string& message) { showOutput(message, true); });
     FlxG::game->mayClose = [this] {

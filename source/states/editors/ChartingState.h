@@ -103,9 +103,8 @@ public:
     List<int> gridColors{nullptr}, gridColorsOther{nullptr};
     bool vortexEnabled = false;
     int autoSaveCap = 2;     // minutes; 0: no backups
-    int backupLimit = 10;    // 0: none
+    int backupLimit = 10;    // files; 0: as many as there are
     double autoSaveTime = 0; // minutes
-    static constexpr const char* BACKUP_EXT = ".bkp";
 
     // Panels.
     Ref<KelvoUIBox> mainBox, infoBox, upperBox;
