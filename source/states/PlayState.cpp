@@ -163,6 +163,7 @@ void PlayState::dropMusic() {
 void PlayState::readSong() {
     const Chart chart = CurrentSong::chart();
     Conductor::set_bpm(chart.bpm());
+    Conductor::offset = chart.offset();
     Conductor::mapBPMChanges(chart.data);
     storyDifficultyText = "Normal";
     detailsText = CurrentSong::isStoryMode ? "Story Mode" : "Freeplay";

@@ -35,3 +35,37 @@ press("S")
 frames(30)
 release("S")
 expect(get("backend.Conductor.songPosition") > 2500, "and scrolls")
+-- Another tempo, there and back.
+open([==["song": "Test", "bpm": 150, "needsVoices": true, "events": [[4000, [["Hey!", "", ""]]]], "notes": [
+    {"sectionBeats": 4, "mustHitSection": true, "sectionNotes": [[400, 0, 133.3], [1000, 5, 0, "Hurt Note"]]},
+    {"sectionBeats": 4, "sectionNotes": [[1600, 1, 0], [2000, 6, 0]]}]]==])
+local function setTempo(bpm)
+    local old = get("state.cachedSectionTimes")
+    set("states.PlayState.SONG.bpm", bpm)
+    call("state.adaptNotesToNewTimes", old)
+end
+local last = get("state.cachedSectionTimes.length") - 1
+expect(get("state.cachedSectionTimes[" .. last .. "]") >= get("flixel.FlxG.sound.music.length"), "sections reach to the end of the music")
+setTempo(75)
+expect(get("state.notes[3].strumTime") == 4000 and saved("notes[1].sectionNotes[1][0]") == 4000, "notes keep their beats")
+expect(saved("notes[0].sectionNotes[0][2]") == 133.3, "holds their length")
+setTempo(1)
+expect(message():find("notes lie past the end", 1, true) and get("state.notes.length") == 4, "and those past the end stay")
+setTempo(150)
+expect(math.abs(get("state.notes[3].strumTime") - 2000) < 0.001, "until they come back")
+
+-- Backups come by themselves, and when the editor is left.
+local function backups()
+    local list = io.popen("ls backups 2>/dev/null | wc -l")
+    return tonumber(list:read("*a"))
+end
+set("state.autoSaveCap", 1)
+run(62)
+local before = backups()
+expect(before == 1, "a changed chart is kept")
+os.execute("rm -r backups")
+run(62)
+expect(backups() == 0, "not twice")
+call("state.notes[0].setStrumTime", 500)
+call("lime.app.Application.current.onExit.dispatch", 0)
+expect(backups() == 1, "but the end of the program keeps what has changed")

@@ -169,7 +169,7 @@ public:
     void updateChartData();                                      // writes them back
     // After a change of tempo or of a section's length: notes keep their place in their section. `oldTimes`
     // is `cachedSectionTimes` from before.
-    void adaptNotesToNewTimes(const List<double>& oldTimes);
+    void adaptNotesToNewTimes(List<double> oldTimes);
     static List<Value> makeNoteDataCopy(const List<Value>& entry, bool isEvent);
 
     // Selection, dragging and clipboard.

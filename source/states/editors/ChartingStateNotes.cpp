@@ -247,7 +247,7 @@ void ChartingState::placeNotes() {
     for (const Ref<EventMetaNote>& event : events) place(event);
 }
 
-void ChartingState::adaptNotesToNewTimes(const List<double>& oldTimes) {
+void ChartingState::adaptNotesToNewTimes(List<double> oldTimes) {
     dropUndoActions();
     setSongPlaying(false);
     stopMovingNotes();

@@ -84,7 +84,8 @@ double ChartingState::songLength() const {
 void ChartingState::setSongPosition(double position) {
     const double last = std::max(0.0, songLength() - 1);
     if (const Ref<FlxSound> music = FlxG::sound->music) {
-        music->set_time(std::clamp(position - Conductor::offset, 0.0, last));
+        const double time = std::clamp(position - Conductor::offset, 0.0, last);
+        for (const Ref<FlxSound>& track : {music, vocals, opponentVocals}) track->set_time(time);
         position = music->time() + Conductor::offset;
     }
     Conductor::songPosition = std::clamp(position, 0.0, last);
