@@ -323,6 +323,8 @@ private:
     void askBeforeLoss(const std::string& question, const Function<void()>& act);
     // Null for what is no record. Errors name the file.
     static Record readChart(const std::string& path, const std::string& text);
+    // Of a song, without which it is no chart but an error.
+    Record readSong(const std::string& path, const std::string& text, const char* engine = "Kelvo Engine");
     static void bringUpToDate(const Record& chart);
     static std::string chartFile(); // of the edited chart; empty: it has none
     // Whole, or the old one stays.

@@ -180,6 +180,13 @@ Record ChartingState::readChart(const std::string& path, const std::string& text
     }
 }
 
+Record ChartingState::readSong(const std::string& path, const std::string& text, const char* engine) {
+    const Record chart = readChart(path, text);
+    if (chart && chart.has("song")) return chart;
+    showOutput(std::string("Error: File loaded is not a ") + engine + "/QZR 0.2.x.x chart.\n" + path, true);
+    return nullptr;
+}
+
 void ChartingState::bringUpToDate(const Record& chart) {
     if (chart["format"].to<std::string>().starts_with("kelvo_v1")) return;
     chart.set("format", "kelvo_v1_convert");
@@ -196,9 +203,8 @@ void ChartingState::openChart() {
     if (!beginDialog()) return;
     chooseFile("", "", [this] {
         const std::string path = *fileDialog->path;
-        const Record chart = readChart(path, *fileDialog->data);
-        if (!chart || !chart.has("song"))
-            return showOutput("Error: File loaded is not a Kelvo Engine/QZR 0.2.x.x chart.", true);
+        const Record chart = readSong(path, *fileDialog->data);
+        if (!chart) return;
         bringUpToDate(chart);
         askBeforeLoss(unsavedWarning, [this, chart, path] {
             replaceChart(chart, path);
@@ -211,9 +217,8 @@ void ChartingState::reloadChart() {
     askBeforeLoss("Warning: Any unsaved progress will be lost", [this] {
         const std::string path = chartFile();
         if (!Files::exists(path)) return showOutput("You must save/load a Chart first to Reload it!", true);
-        const Record chart = readChart(path, Files::readText(path));
-        if (!chart || !chart.has("song"))
-            return showOutput("Error: File loaded is not a Kelvo Engine/QZR 0.2.x.x chart.", true);
+        const Record chart = readSong(path, Files::readText(path));
+        if (!chart) return;
         bringUpToDate(chart);
         replaceChart(chart, path);
         showLoaded("Chart reloaded successfully!");
@@ -224,9 +229,8 @@ void ChartingState::updateLegacyChart() {
     if (!beginDialog()) return;
     chooseFile("", "", [this] {
         const std::string path = *fileDialog->path;
-        const Record chart = readChart(path, *fileDialog->data);
-        if (!chart || !chart.has("song"))
-            return showOutput("Error: File loaded is not a Kelvo Engine 0.x.x/QZR 0.2.x.x chart.", true);
+        const Record chart = readSong(path, *fileDialog->data, "Kelvo Engine 0.x.x");
+        if (!chart) return;
         std::string format = chart["format"].to<std::string>();
         if (format.empty()) format = "unknown";
         if (format.starts_with("kelvo_v1"))
@@ -244,7 +248,7 @@ std::string ChartingState::fileNameOf(const std::string& text) {
     std::string name = Paths::formatToSongPath(text);
     for (char& c : name)
         if (c == '/' || c == '\\') c = '-';
-    return name;
+    return name.empty() ? "unknown" : name;
 }
 
 void ChartingState::quickSave() {

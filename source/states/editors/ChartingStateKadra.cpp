@@ -21,15 +21,10 @@ const List<std::string> chartLists = {"events", "notes", "scrollSpeed"},
                         metadataLists = {"characters", "difficulties", "timeChanges"};
 constexpr const char* saveTitle = "Save Kadra Chart/Metadata JSONs";
 
-std::string songFileOf(const std::string& song) {
-    const std::string name = ChartingState::fileNameOf(song);
-    return name.empty() ? "unknown" : name;
-}
-
 // The default difficulty has the plain name.
 std::string fileOf(const std::string& song, const std::string& difficulty) {
     const bool isDefault = difficulty == Paths::formatToSongPath(Difficulty::defaultDifficulty);
-    return songFileOf(song) + (isDefault ? "" : "-" + difficulty) + ".json";
+    return ChartingState::fileNameOf(song) + (isDefault ? "" : "-" + difficulty) + ".json";
 }
 
 // What the other layout has no place for.
@@ -65,7 +60,7 @@ void ChartingState::saveFiles(const std::string& folder, std::deque<NewFile> fil
 }
 
 void ChartingState::saveKadraFiles(const Record& pack, const std::string& remark) {
-    const std::string base = songFileOf(pack["metadata"].get("songName").to<std::string>());
+    const std::string base = fileNameOf(pack["metadata"].get("songName").to<std::string>());
     overwriteSavedSomething = false;
     saveFiles(*fileDialog->path,
               {{base + "-chart.json", KelvoJsonPrinter::print(pack["chart"], chartLists)},
@@ -98,8 +93,8 @@ void ChartingState::askForMetadata(const Record& metadata, const List<std::strin
             field->onChange = [=](const std::string&, const std::string& text) {
                 difficulties.clear();
                 for (const std::string& part : split(text, ","))
-                    if (const std::string id = fileNameOf(CoolUtil::trim(part)); !id.empty())
-                        difficulties.push(id);
+                    if (const std::string id = CoolUtil::trim(part); !Paths::formatToSongPath(id).empty())
+                        difficulties.push(fileNameOf(id));
             };
         }
         const auto save = make<KelvoUIButton>(box->bg->x() + 210, box->bg->y() + 120, "Save", [=] {
@@ -129,9 +124,8 @@ void ChartingState::convertToKadra() {
     if (!beginDialog()) return;
     chooseFile("song.json", "Open a Kelvo Engine Chart JSON", [this] {
         const std::string path = *fileDialog->path;
-        const Record chart = readChart(path, *fileDialog->data);
-        if (!chart || !chart.has("song"))
-            return showOutput("Error: File loaded is not a Kelvo Engine 0.x.x/QZR 0.2.x.x chart.", true);
+        const Record chart = readSong(path, *fileDialog->data, "Kelvo Engine 0.x.x");
+        if (!chart) return;
         bringUpToDate(chart);
         const Record pack = Kadra::exportAs(chart, {});
         const List<std::string> difficulties{"easy", "normal", "hard"};

@@ -117,7 +117,7 @@ bool ChartingState::takeEditingKeys() {
         goToPlayState();
         return true;
     }
-    if (isHeld(FlxKey::CONTROL) && !isMovingNotes && takeCommand()) return false;
+    if (isHeld(FlxKey::CONTROL) && takeCommand()) return false;
     const bool cancelsDrag =
         isMovingNotes && (isPressed(FlxKey::ESCAPE) || FlxG::mouse->justPressed(FlxMouse::Right));
     if (isPressed(FlxKey::DELETE) || isPressed(FlxKey::BACKSPACE) || cancelsDrag) {
@@ -142,7 +142,7 @@ bool ChartingState::takeCommand() {
         {FlxKey::S, &ChartingState::quickSave},
     };
     for (const auto& [key, run] : commands) {
-        if (!isPressed(key)) continue;
+        if (!isPressed(key) || (isMovingNotes && key != FlxKey::S)) continue;
         (this->*run)();
         return true;
     }

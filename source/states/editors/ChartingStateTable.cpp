@@ -10,6 +10,7 @@
 #include "flixel/text/FlxText.h"
 #include "flixel/util/FlxSave.h"
 #include "states/editors/ChartingState.h"
+#include "states/editors/content/FileDialogHandler.h"
 #include "states/editors/content/WaveformSprite.h"
 
 const Class& ChartingState::classTable() {
@@ -89,6 +90,7 @@ const Class& ChartingState::classTable() {
             .field("mainBox", &Me::mainBox)
             .field("infoBox", &Me::infoBox)
             .field("upperBox", &Me::upperBox)
+            .field("fileDialog", &Me::fileDialog)
             .field("outputAlpha", &Me::outputAlpha)
             .field("overwriteSavedSomething", &Me::overwriteSavedSomething)
             .field("characterData", &Me::characterData)
@@ -186,6 +188,10 @@ const Class& ChartingState::classTable() {
             .method("updateJsonData", &Me::updateJsonData)
             .method("openNewChart", &Me::openNewChart)
             .method("loadChart", &Me::loadChart)
+            .method("onChartLoaded", &Me::onChartLoaded)
+            .method("prepareReload", &Me::prepareReload)
+            .method("saveChart", &Me::saveChart, {true})
+            .method("overwriteCheck", &Me::overwriteCheck, {nullptr, false})
             .method("createEvent", &Me::createEvent)
             .method("positionNoteYOnTime", &Me::positionNoteYOnTime)
             .method("showVortex", &Me::showVortex)

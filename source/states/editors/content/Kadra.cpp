@@ -103,7 +103,8 @@ std::string noteStyle(const Chart& chart) {
                                  : chart.stage();
     const Record stage = StageData::getStageFile(name);
     const std::string style = stage["stageUI"].to<std::string>();
-    const bool isPixel = style.empty() ? stage["isPixelStage"].toBool() : style.ends_with("pixel");
+    const bool isPixel =
+        style.empty() ? stage["isPixelStage"].toBool() : style == "pixel" || style.ends_with("-pixel");
     return isPixel ? "pixel" : "tamblo";
 }
 
