@@ -5,6 +5,8 @@
 #include "openfl/events/IOErrorEvent.h"
 #include "openfl/net/FileFilter.h"
 
+#include <filesystem>
+
 const Class& FileDialogHandler::classTable() {
     using Me = FileDialogHandler;
     const Value none;
@@ -75,21 +77,17 @@ void FileDialogHandler::save(const std::string& fileName, const std::string& tex
 
 void FileDialogHandler::onSelect() {
     if (completed) return;
-    std::string chosen = _fileRef->__path;
-    switch (_dialogMode) {
-    case FileDialogType::SAVE:
-        chosen = _fileRef->_trackSavedPath.value_or("");
-        trace("Saved file to: " + chosen);
-        break;
-    case FileDialogType::OPEN_DIRECTORY: trace("Loaded directory: " + chosen); break;
-    default: try { data = Files::readText(chosen);
-        } catch (const Error& error) {
-            return fail(error.message());
-        }
-        trace("Loaded file from: " + chosen);
+    const bool isSaved = _dialogMode == FileDialogType::SAVE,
+               isFolder = _dialogMode == FileDialogType::OPEN_DIRECTORY;
+    const std::string chosen = isSaved ? _fileRef->_trackSavedPath.value_or("") : _fileRef->__path;
+    try {
+        if (!isSaved && !isFolder) data = Files::readText(chosen);
+    } catch (const Error& error) {
+        return fail(error.message());
     }
+    trace((isSaved ? "Saved file to: " : isFolder ? "Loaded directory: " : "Loaded file from: ") + chosen);
     path = chosen;
-    folder = _dialogMode == FileDialogType::OPEN_DIRECTORY ? chosen : chosen.substr(0, chosen.rfind('/'));
+    folder = isFolder ? chosen : std::filesystem::path(chosen).parent_path().string();
     finish(&FileDialogHandler::onComplete);
 }
 
