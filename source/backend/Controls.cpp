@@ -73,15 +73,17 @@ bool Controls::justPressed(const std::string& action) const { return ask(action,
 bool Controls::pressed(const std::string& action) const { return ask(action, pressedState); }
 bool Controls::justReleased(const std::string& action) const { return ask(action, justReleasedState); }
 
+static List<int> codesOf(const std::string& action, const Map& bindings, const Map& defaults) {
+    const auto codes = bindings[action].to<List<int>>();
+    return isVital(action) && isEmpty(codes) && defaults ? defaults[action].to<List<int>>() : codes;
+}
+
 bool Controls::ask(const std::string& action, int state) const {
-    auto keys = keyboardBinds[action].to<List<int>>();
-    if (isVital(action) && isEmpty(keys) && ClientPrefs::defaultKeys)
-        keys = ClientPrefs::defaultKeys[action].to<List<int>>();
-    if (FlxG::keys->checkKeyArrayState(keys, state)) {
+    if (FlxG::keys->checkKeyArrayState(codesOf(action, keyboardBinds, ClientPrefs::defaultKeys), state)) {
         controllerMode = false;
         return true;
     }
-    return askGamepads(gamepadBinds[action].to<List<int>>(), state);
+    return askGamepads(codesOf(action, gamepadBinds, ClientPrefs::defaultButtons), state);
 }
 
 bool Controls::askGamepads(const List<int>& buttons, int state) const {
