@@ -8,6 +8,7 @@
 #include "debug/FPSCounter.h"
 #include "kelvolua/registerScriptClasses.h"
 #include "objects/registerObjectClasses.h"
+#include "options/registerOptionClasses.h"
 #include "shaders/registerShaderClasses.h"
 #include "states/registerStateClasses.h"
 #include "substates/registerSubstateClasses.h"
@@ -20,5 +21,6 @@ void registerGameClasses() {
     registerScriptClasses();
     registerStateClasses();
     registerSubstateClasses();
+    registerOptionClasses();
     registerClasses<ApplicationMain, ManifestResources, Main, FPSCounter>();
 }

@@ -63,6 +63,7 @@ save("images/controllertype", devices)
 -- Buttons that copy and paste a colour.
 local function button(draw)
     local c = canvas(90, 90)
+    c:scale(0.87, 0.87)
     local box = shapes.box(9, 9, 72, 72, 16)
     shapes.outline(c, box, palette.ink, 7)
     shapes.outline(c, box, palette.foam, 3)

@@ -103,17 +103,6 @@ void restore(const Map& bindings, const Map& defaults) {
     for (const Value& action : bindings.keys())
         if (defaults.has(action)) bindings.set(action, defaults[action].to<List<int>>().copy());
 }
-
-void applyFramerate(int rate) {
-    // In this order there are never more pictures than updates.
-    if (rate > FlxG::drawFramerate()) {
-        FlxG::set_updateFramerate(rate);
-        FlxG::set_drawFramerate(rate);
-    } else {
-        FlxG::set_drawFramerate(rate);
-        FlxG::set_updateFramerate(rate);
-    }
-}
 }
 
 const Class& ClientPrefs::classTable() {
@@ -166,7 +155,7 @@ void ClientPrefs::loadPrefs() {
         const int refreshRate = FlxG::game->window() ? FlxG::game->window()->refreshRate() : 0;
         data->framerate = std::clamp(refreshRate, 60, 240);
     }
-    applyFramerate(data->framerate);
+    applyFramerate();
 
     if (const Value stored = slot["gameplaySettings"]; stored.isMap())
         stored.to<Map>().forEach([&](const Value& name, const Value& value) {
@@ -181,6 +170,18 @@ void ClientPrefs::loadPrefs() {
     loadBindings(bindings["gamepad"], gamepadBinds);
     reloadVolumeKeys();
     for (const auto& apply : onLoad) apply();
+}
+
+void ClientPrefs::applyFramerate() {
+    const int rate = data->framerate;
+    // In this order there are never more pictures than updates.
+    if (rate > FlxG::drawFramerate()) {
+        FlxG::set_updateFramerate(rate);
+        FlxG::set_drawFramerate(rate);
+    } else {
+        FlxG::set_drawFramerate(rate);
+        FlxG::set_updateFramerate(rate);
+    }
 }
 
 void ClientPrefs::saveSettings() {

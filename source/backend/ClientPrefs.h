@@ -17,6 +17,8 @@ public:
 
     static void loadPrefs();
     static void saveSettings();
+    // Of the settings: how many frames the game makes a second.
+    static void applyFramerate();
     // Of the modifiers; the fallback counts only when `customDefaultValue` says so.
     static Value getGameplaySetting(const std::string& name, const Value& defaultValue = {},
                                     bool customDefaultValue = false);

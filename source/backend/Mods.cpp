@@ -8,6 +8,8 @@
 #include "core/Log.h"
 #include "core/Unicode.h"
 
+#include <unordered_set>
+
 std::string Mods::currentModDirectory;
 List<std::string> Mods::ignoreModFolders = {
     "characters", "custom_events", "custom_notetypes", "data",  "songs", "music",   "sounds",      "shaders",
@@ -106,9 +108,10 @@ List<std::string> Mods::mergeAllTextsNamed(const std::string& path,
     if (!base.starts_with("assets/")) base = "assets/" + base;
 
     List<std::string> lines;
+    std::unordered_set<std::string> known;
     for (const std::string& copy : directoriesWithFile(base, path))
         for (const std::string& line : CoolUtil::coolTextFile(copy))
-            if (!line.empty() && (allowDuplicates || !lines.contains(line))) lines.push(line);
+            if (!line.empty() && (known.insert(line).second || allowDuplicates)) lines.push(line);
     return lines;
 }
 

@@ -85,10 +85,11 @@ NoteSkin::Choice NoteSkin::choose(const std::string& wanted) {
     return {wanted, ""};
 }
 
-std::string NoteSkin::postfix() {
-    const std::string& skin = ClientPrefs::data->noteSkin;
-    if (skin == ClientPrefs::defaultData->noteSkin) return "";
-    std::string name = lowerCase(CoolUtil::trim(skin));
+std::string NoteSkin::postfix() { return postfixOf(ClientPrefs::data->noteSkin); }
+
+std::string NoteSkin::postfixOf(const std::string& choice) {
+    if (choice == ClientPrefs::defaultData->noteSkin) return "";
+    std::string name = lowerCase(CoolUtil::trim(choice));
     std::ranges::replace(name, ' ', '_');
     return "-" + name;
 }

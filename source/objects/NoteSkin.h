@@ -22,4 +22,5 @@ struct NoteSkin {
     static Choice choose(const std::string& skin);
     // What the player's choice of a skin adds to a skin's name, such as "-future_bold".
     static std::string postfix();
+    static std::string postfixOf(const std::string& choice);
 };

@@ -52,10 +52,11 @@ void NoteSplash::init(const std::optional<std::string>& skin) {
     loadSplash(skin);
 }
 
-std::string NoteSplash::getSplashSkinPostfix() {
-    const std::string& skin = ClientPrefs::data->splashSkin;
-    if (skin == ClientPrefs::defaultData->splashSkin) return "";
-    std::string name = lowerCase(CoolUtil::trim(skin));
+std::string NoteSplash::getSplashSkinPostfix() { return postfixOf(ClientPrefs::data->splashSkin); }
+
+std::string NoteSplash::postfixOf(const std::string& choice) {
+    if (choice == ClientPrefs::defaultData->splashSkin) return "";
+    std::string name = lowerCase(CoolUtil::trim(choice));
     std::ranges::replace(name, ' ', '-');
     return "-" + name;
 }

@@ -43,6 +43,7 @@ public:
     // Null without a file. Throws for a broken one: whoever writes it back must not lose it.
     static Record readConfig(const std::string& skin);
     static std::string getSplashSkinPostfix();
+    static std::string postfixOf(const std::string& choice);
     // Loads a skin, so that no hit has to wait for it.
     static void prepare(const std::string& skin);
     // Changes the animation if there is one of that name.

@@ -7,6 +7,7 @@
 #include "objects/BGSprite.h"
 #include "objects/Bar.h"
 #include "objects/Character.h"
+#include "objects/CheckboxThingie.h"
 #include "objects/HealthIcon.h"
 #include "objects/MusicPlayer.h"
 #include "objects/Note.h"
@@ -18,7 +19,7 @@
 
 void registerObjectClasses() {
     registerClasses<Note, StrumNote, NoteSplash, PixelSplashShaderRef, PixelSplashShader>();
-    registerClasses<Character, HealthIcon, Bar, AttachedSprite, BGSprite>();
+    registerClasses<Character, HealthIcon, Bar, AttachedSprite, BGSprite, CheckboxThingie>();
     registerClasses<Alphabet, AlphaCharacter, TypedAlphabet, AttachedText>();
     registerClasses<SongCard, VideoSprite, MusicPlayer>();
     enumTable<Alignment>();

@@ -317,7 +317,7 @@ void FreeplayState::updateTexts(double elapsed) {
         if (!text) continue;
         const double y =
             (text->targetY - lerpSelected) * 1.3 * text->distancePerItem.y() + text->startPosition.y();
-        const bool isInSight = y > -200 && y < FlxG::height + 100;
+        const bool isInSight = grpSongs->visible() && y > -200 && y < FlxG::height + 100;
         if (isInSight) text->set_y(y);
         for (const Ref<FlxSprite>& part : {Ref<FlxSprite>(text), Ref<FlxSprite>(iconArray[i])}) {
             if (!part || part->visible() == isInSight) continue;
@@ -327,8 +327,14 @@ void FreeplayState::updateTexts(double elapsed) {
     }
 }
 
+void FreeplayState::showRows(bool isShown) {
+    grpSongs->set_visible(isShown);
+    updateTexts();
+}
+
 void FreeplayState::closeSubState() {
     if (player) changeSelection(0, false);
+    if (grpSongs) showRows(true);
     persistentUpdate = true;
     MusicBeatState::closeSubState();
 }

@@ -63,6 +63,8 @@ private:
     void readModName();
     void clearRows();
     void addRow(int index);
+    void showRows(bool isShown);
+    void makeWay();
 
     Ref<SongMetadata> selected() const { return songs[curSelected]; }
     void showScore(double elapsed);

@@ -26,6 +26,7 @@
 #include "flixel/util/FlxTimer.h"
 #include "objects/MusicPlayer.h"
 #include "openfl/media/Sound.h"
+#include "options/GameplayChangersSubstate.h"
 #include "states/FreeplayState.h"
 #include "states/LoadingState.h"
 #include "states/MainMenuState.h"
@@ -128,7 +129,8 @@ void FreeplayState::takeActionKeys() {
     const bool isListening = player->playingMusic;
     const Ref<SongMetadata> song = selected();
     if (FlxG::keys->justPressed(FlxKey::CONTROL) && !isListening) {
-        if (Screens::open("options.GameplayChangersSubstate")) persistentUpdate = false;
+        openSubState(make<GameplayChangersSubstate>());
+        makeWay();
     } else if (FlxG::keys->justPressed(FlxKey::SPACE)) {
         if (song) listen();
     } else if (controls()->ACCEPT() && !isListening) {
@@ -137,9 +139,15 @@ void FreeplayState::takeActionKeys() {
         if (!Screens::open("substates.ResetScoreSubState",
                            {song->songName, curDifficulty, song->songCharacter}))
             return;
-        persistentUpdate = false;
+        makeWay();
         playSound("scrollMenu");
     }
+}
+
+// For an overlay, whose texts would stand on those of the list.
+void FreeplayState::makeWay() {
+    persistentUpdate = false;
+    showRows(false);
 }
 
 void FreeplayState::loadChart() {

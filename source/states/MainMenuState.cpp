@@ -36,6 +36,7 @@
 #include "openfl/display/BitmapData.h"
 #include "openfl/media/Sound.h"
 #include "openfl/ui/Mouse.h"
+#include "options/OptionsState.h"
 #include "states/FreeplayState.h"
 #include "states/LoadingState.h"
 #include "states/PlayState.h"
@@ -325,10 +326,8 @@ void MainMenuState::enter(int entry) {
     if (entry == Play) return loadSongsList();
     if (entry == Freeplay) return leaveFor(make<FreeplayState>());
     if (entry == Credits) return open("states.SorvelCreditsState");
-    open("options.OptionsState");
-    if (!isLeaving_) return;
-    // The options must not lead back into the last song.
-    Value(Class::resolve("options.OptionsState")).set("onPlayState", false);
+    OptionsState::onPlayState = false; // or they would lead back into the last song
+    leaveFor(make<OptionsState>());
     if (!CurrentSong::SONG) return;
     CurrentSong::putSkinsAside();
     CurrentSong::set_stageUI("normal");

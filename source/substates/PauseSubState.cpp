@@ -7,7 +7,6 @@
 #include "backend/Mods.h"
 #include "backend/MusicBeatState.h"
 #include "backend/Paths.h"
-#include "backend/Screens.h"
 #include "backend/ui/Backdrop.h"
 #include "backend/ui/Label.h"
 #include "backend/ui/MenuSounds.h"
@@ -27,6 +26,7 @@
 #include "objects/MenuRows.h"
 #include "objects/Note.h"
 #include "openfl/media/Sound.h"
+#include "options/OptionsState.h"
 #include "states/FreeplayState.h"
 #include "states/MainMenuState.h"
 #include "states/PlayState.h"
@@ -308,8 +308,8 @@ void PauseSubState::restartSong(bool noTrans) {
 }
 
 void PauseSubState::openOptions() {
-    if (!Screens::open("options.OptionsState")) return;
-    Value(Class::resolve("options.OptionsState")).set("onPlayState", true);
+    OptionsState::onPlayState = true;
+    MusicBeatState::switchState(make<OptionsState>());
     const Ref<PlayState> song = PlayState::instance;
     song->paused = true;
     if (song->vocals) song->vocals->set_volume(0);

@@ -1,0 +1,54 @@
+// A page of options: its title above the rows, the description of the selected one below them. Whoever makes
+// a page adds the rows before it is opened.
+#pragma once
+
+#include "options/Option.h"
+#include "options/SettingsList.h"
+
+class FlxText;
+class KeyPrompt;
+
+// What a row has besides its texts and its setting. Null keeps what its type brings.
+struct RowDetails {
+    OptionType type = OptionType::Bool;
+    List<std::string> options{nullptr};
+    Value minValue{}, maxValue{}, changeValue{}, scrollSpeed{}, decimals{};
+    const char* displayFormat = nullptr;
+    Function<void()> onChange{};
+};
+
+class BaseOptionsMenu : public SettingsList {
+public:
+    static const Class& classTable();
+
+    std::string title = "Options", rpcTitle = "Options Menu"; // the latter for the presence
+    Ref<Option> addOption(const Ref<Option>& option);
+
+    Ref<Option> curOption;
+    Ref<FlxSprite> bg, descBox;
+    Ref<FlxText> descText;
+
+    void create() override;
+    void changeSelection(int change = 0) override;
+    void updateTextFrom(const Ref<SettingRow>& row) override;
+    void update(double elapsed) override;
+    void destroy() override;
+
+    // A key or button is being chosen for the selected row.
+    bool bindingKey() const { return bool(prompt_); }
+    void closeBinding();
+
+protected:
+    Ref<Option> addRow(const std::string& name, const std::string& description, const std::string& variable,
+                       const RowDetails& details = {});
+    static constexpr double titleBottom = 95;
+    void reset() override;
+    void leave() override;
+    void acceptRow() override;
+
+private:
+    void bindingKeyUpdate(double elapsed);
+    void cover(double part);
+
+    Ref<KeyPrompt> prompt_;
+};

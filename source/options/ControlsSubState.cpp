@@ -1,0 +1,311 @@
+#include "options/ControlsSubState.h"
+
+#include "backend/ClientPrefs.h"
+#include "backend/DiscordClient.h"
+#include "backend/Language.h"
+#include "backend/Paths.h"
+#include "backend/ui/Backdrop.h"
+#include "backend/ui/MenuSounds.h"
+#include "flixel/FlxG.h"
+#include "flixel/input/gamepad/FlxGamepadManager.h"
+#include "flixel/input/keyboard/FlxKey.h"
+#include "flixel/input/keyboard/FlxKeyboard.h"
+#include "flixel/math/FlxMath.h"
+#include "flixel/tweens/FlxTween.h"
+#include "objects/Alphabet.h"
+#include "objects/AttachedSprite.h"
+#include "options/FadingRows.h"
+#include "options/KeyPrompt.h"
+
+std::string ControlsSubState::defaultKey = "Reset to Default Keys";
+
+const Class& ControlsSubState::classTable() {
+    using Me = ControlsSubState;
+    static const Class& table = define<Me, MusicBeatSubstate>("options.ControlsSubState")
+                                    .constructor<>()
+                                    .statics("defaultKey", &defaultKey)
+                                    .field("curSelected", &Me::curSelected)
+                                    .field("curAlt", &Me::curAlt)
+                                    .field("bg", &Me::bg)
+                                    .field("grpDisplay", &Me::grpDisplay)
+                                    .field("grpBlacks", &Me::grpBlacks)
+                                    .field("grpOptions", &Me::grpOptions)
+                                    .field("grpBinds", &Me::grpBinds)
+                                    .field("selectSpr", &Me::selectSpr)
+                                    .field("onKeyboardMode", &Me::onKeyboardMode)
+                                    .field("controllerSpr", &Me::controllerSpr)
+                                    .property("binding", &Me::binding)
+                                    .field("timeForMoving", &Me::timeForMoving)
+                                    .method("createTexts", &Me::createTexts)
+                                    .method("updateText", &Me::updateText, {0})
+                                    .method("updateAlt", &Me::updateAlt, {false})
+                                    .method("swapMode", &Me::swapMode)
+                                    .method("updateBind", &Me::updateBind)
+                                    .method("closeBinding", &Me::closeBinding);
+    return table;
+}
+
+// Without a label it is a gap, without an action a header or the last row.
+struct ControlsSubState::Row {
+    bool isForPads; // keyboards have all of them
+    std::string label{}, action{}, fullName{};
+
+    bool isSelectable() const { return !action.empty() || label == defaultKey; }
+};
+
+const std::vector<ControlsSubState::Row>& ControlsSubState::rows() {
+    static const std::vector<Row> rows = {{true, "NOTES"},
+                                          {true, "Left", "note_left", "Note Left"},
+                                          {true, "Down", "note_down", "Note Down"},
+                                          {true, "Up", "note_up", "Note Up"},
+                                          {true, "Right", "note_right", "Note Right"},
+                                          {true},
+                                          {true, "UI"},
+                                          {true, "Left", "ui_left", "UI Left"},
+                                          {true, "Down", "ui_down", "UI Down"},
+                                          {true, "Up", "ui_up", "UI Up"},
+                                          {true, "Right", "ui_right", "UI Right"},
+                                          {true},
+                                          {true, "Reset", "reset", "Reset"},
+                                          {true, "Accept", "accept", "Accept"},
+                                          {true, "Back", "back", "Back"},
+                                          {true, "Pause", "pause", "Pause"},
+                                          {false},
+                                          {false, "VOLUME"},
+                                          {false, "Mute", "volume_mute", "Volume Mute"},
+                                          {false, "Up", "volume_up", "Volume Up"},
+                                          {false, "Down", "volume_down", "Volume Down"},
+                                          {false},
+                                          {false, "DEBUG"},
+                                          {false, "Key 1", "debug_1", "Debug Key #1"},
+                                          {false, "Key 2", "debug_2", "Debug Key #2"},
+                                          {true},
+                                          {true},
+                                          {true, defaultKey}};
+    return rows;
+}
+
+namespace {
+constexpr int gamepadColor = int(0xFFFD7194), keyboardColor = int(0xFF7192FD);
+constexpr double columnWidth = 300, highlight = 0.75;
+
+// The page asks for keys of its own, whatever the player has bound.
+bool isPressed(int key, std::initializer_list<int> buttons) {
+    return FlxG::keys->justPressed(key) ||
+           std::ranges::any_of(buttons, [](int button) { return FlxG::gamepads->anyJustPressed(button); });
+}
+}
+
+void ControlsSubState::create() {
+    DiscordClient::changePresence("Controls Menu");
+    add(bg = makeBackdrop(keyboardColor));
+    add(makeGrid());
+    add(grpDisplay = make<FadingRows>());
+    add(grpOptions = make<FadingRows>());
+    add(grpBlacks = make<FadingRows>());
+    selectSpr = make<AttachedSprite>();
+    selectSpr->makeGraphic(250, 78);
+    selectSpr->copyAlpha = false;
+    selectSpr->set_alpha(highlight);
+    add(selectSpr);
+    add(grpBinds = make<FadingRows>());
+
+    controllerSpr = make<FlxSprite>(50, 40);
+    controllerSpr->loadGraphic(Paths::image("controllertype"), true, 82, 60);
+    controllerSpr->animation->add("keyboard", {0}, 1, false);
+    controllerSpr->animation->add("gamepad", {1}, 1, false);
+    controllerSpr->set_antialiasing(ClientPrefs::data->antialiasing);
+    add(controllerSpr);
+    const auto hint = make<Alphabet>(60, 90, "CTRL", false);
+    hint->set_alignment(Alignment::Centered);
+    hint->setScale(0.4);
+    add(hint);
+    createTexts();
+    MusicBeatSubstate::create();
+}
+
+void ControlsSubState::createTexts() {
+    for (const Ref<FadingRows>& group : {grpDisplay, grpOptions, grpBlacks, grpBinds}) {
+        const List<Ref<FlxBasic>> old = group->members.copy();
+        group->clear();
+        for (const Ref<FlxBasic>& member : old) member->destroy();
+    }
+    shown_.clear();
+    int line = 0;
+    for (const Row& row : rows()) {
+        if (!onKeyboardMode && !row.isForPads) continue;
+        lastLine_ = line++;
+        if (row.label.empty()) continue;
+        const Ref<Alphabet> label = addText(row, lastLine_);
+        if (!row.action.empty()) addKeys(label);
+    }
+    updateText();
+}
+
+// Rises to its line from below.
+static void enterFromBelow(Alphabet& text, int line) {
+    text.isMenuItem = true;
+    text.changeX = false;
+    text.distancePerItem.set(text.distancePerItem.x(), 60);
+    text.targetY = text.ID = line;
+    text.snapToPosition();
+    text.set_y(text.y() + 2 * FlxG::height);
+}
+
+Ref<Alphabet> ControlsSubState::addText(const Row& row, int line) {
+    const bool isHeader = !row.isSelectable(), isCentered = row.action.empty();
+    const std::string key = isHeader ? "keygroup_" + row.label : "key_" + row.action;
+    const auto text = make<Alphabet>(475, 300, Language::getPhrase(key, row.label), !isHeader);
+    if (isCentered) {
+        text->set_x((FlxG::width - text->width()) / 2);
+        text->startPosition.set(text->startPosition.x(), text->startPosition.y() - 55);
+    } else {
+        text->set_alignment(Alignment::Right);
+    }
+    enterFromBelow(*text, line);
+    (isHeader ? grpDisplay : grpOptions)->add(text);
+    if (!isHeader) shown_.push_back(&row);
+    return text;
+}
+
+void ControlsSubState::addKeys(const Ref<Alphabet>& label) {
+    for (const int column : {0, 1}) {
+        const auto text = make<Alphabet>(560 + columnWidth * column, 248, "", false);
+        enterFromBelow(*text, label->targetY);
+        text->ID = grpOptions->length() - 1;
+        grpBinds->add(text);
+        updateBind(grpBinds->length() - 1);
+
+        const auto box = make<AttachedSprite>();
+        box->makeGraphic(250, 78, FlxColor::BLACK);
+        box->alphaMult = 0.4;
+        box->sprTracker = label;
+        box->xAdd = 75 + columnWidth * column;
+        box->yAdd = -6;
+        grpBlacks->add(box);
+    }
+}
+
+List<int> ControlsSubState::codesOf(const std::string& action) const {
+    const Map& bindings = onKeyboardMode ? ClientPrefs::keyBinds : ClientPrefs::gamepadBinds;
+    const Map& defaults = onKeyboardMode ? ClientPrefs::defaultKeys : ClientPrefs::defaultButtons;
+    return bindings.has(action) ? bindings[action].to<List<int>>() : defaults[action].to<List<int>>().copy();
+}
+
+void ControlsSubState::updateBind(int index) {
+    const List<int> codes = codesOf(shown_[std::size_t(index / 2)]->action);
+    const int column = index % 2;
+    showKey(grpBinds->at<Alphabet>(index), column < int(codes.size()) ? codes[column] : FlxKey::NONE,
+            !onKeyboardMode, 230);
+}
+
+void ControlsSubState::updateText(int move) {
+    curSelected = FlxMath::wrap(curSelected + move, 0, int(shown_.size()) - 1);
+    const int line = grpOptions->at<Alphabet>(curSelected)->ID;
+    // Near the ends of the list the selection moves, and not the rows.
+    constexpr int above = 3, below = 4;
+    const int shift = line < above ? above - line : std::min(0, lastLine_ - below - line);
+    for (const Ref<FadingRows>& group : {grpDisplay, grpOptions})
+        group->each<Alphabet>([&](Alphabet& text) { text.targetY = text.ID - line - shift; });
+    grpOptions->each<Alphabet>([&](Alphabet& text) { text.set_alpha(text.ID == line ? 1 : 0.6); });
+    grpBinds->each<Alphabet>([&](Alphabet& text) {
+        const auto label = grpOptions->at<Alphabet>(text.ID);
+        text.targetY = label->targetY;
+        text.set_alpha(label->alpha());
+    });
+    updateAlt();
+    playSound("scrollMenu");
+}
+
+void ControlsSubState::updateAlt(bool doSwap) {
+    if (doSwap) {
+        curAlt = !curAlt;
+        playSound("scrollMenu");
+    }
+    selectSpr->sprTracker = grpBlacks->at<AttachedSprite>(2 * curSelected + curAlt);
+    selectSpr->set_visible(bool(selectSpr->sprTracker));
+    grpBlacks->update(0); // both are in their places before the next picture
+    selectSpr->update(0);
+}
+
+void ControlsSubState::swapMode() {
+    onKeyboardMode = !onKeyboardMode;
+    FlxTween::cancelTweensOf(bg);
+    FlxTween::color(bg, 0.5, bg->color(), onKeyboardMode ? keyboardColor : gamepadColor);
+    curSelected = 0;
+    curAlt = false;
+    controllerSpr->animation->play(onKeyboardMode ? "keyboard" : "gamepad");
+    createTexts();
+}
+
+void ControlsSubState::update(double elapsed) {
+    MusicBeatSubstate::update(elapsed);
+    if (timeForMoving > 0)
+        timeForMoving = std::max(0.0, timeForMoving - elapsed);
+    else if (prompt_)
+        bindKey(elapsed);
+    else
+        takeKeys();
+}
+
+void ControlsSubState::takeKeys() {
+    using Pad = FlxGamepadInputID;
+    if (isPressed(FlxKey::ESCAPE, {Pad::B})) return close();
+    if (isPressed(FlxKey::CONTROL, {Pad::LEFT_SHOULDER, Pad::RIGHT_SHOULDER})) swapMode();
+    if (isPressed(FlxKey::LEFT, {Pad::DPAD_LEFT, Pad::LEFT_STICK_DIGITAL_LEFT}) ||
+        isPressed(FlxKey::RIGHT, {Pad::DPAD_RIGHT, Pad::LEFT_STICK_DIGITAL_RIGHT}))
+        updateAlt(true);
+    if (isPressed(FlxKey::UP, {Pad::DPAD_UP, Pad::LEFT_STICK_DIGITAL_UP}))
+        updateText(-1);
+    else if (isPressed(FlxKey::DOWN, {Pad::DPAD_DOWN, Pad::LEFT_STICK_DIGITAL_DOWN}))
+        updateText(1);
+    if (!isPressed(FlxKey::ENTER, {Pad::START, Pad::A})) return;
+    const Row& row = *shown_[std::size_t(curSelected)];
+    if (row.action.empty())
+        resetKeys();
+    else
+        add(prompt_ = make<KeyPrompt>(row.fullName));
+}
+
+void ControlsSubState::resetKeys() {
+    ClientPrefs::resetKeys(!onKeyboardMode);
+    ClientPrefs::reloadVolumeKeys();
+    createTexts();
+    playSound("cancelMenu");
+}
+
+void ControlsSubState::bindKey(double elapsed) {
+    cover(prompt_->cover());
+    const KeyPrompt::Answer answer = prompt_->ask(elapsed, !onKeyboardMode);
+    if (answer == KeyPrompt::Answer::None) return;
+    if (answer != KeyPrompt::Answer::Cancel) {
+        const std::string& action = shown_[std::size_t(curSelected)]->action;
+        const List<int> codes = codesOf(action);
+        while (codes.size() < 2) codes.push(FlxKey::NONE);
+        if (codes[!curAlt] == prompt_->code) codes.set(!curAlt, FlxKey::NONE);
+        codes.set(curAlt, prompt_->code);
+        ClientPrefs::clearInvalidKeys(action);
+        for (const int column : {0, 1}) updateBind(2 * curSelected + column);
+    }
+    closeBinding();
+}
+
+// The rows give way to the texts of the prompt.
+void ControlsSubState::cover(double part) {
+    for (const Ref<FadingRows>& group : {grpDisplay, grpOptions, grpBlacks, grpBinds})
+        group->opacity = 1 - part;
+    selectSpr->set_alpha(highlight * (1 - part));
+}
+
+void ControlsSubState::closeBinding() {
+    const Ref<KeyPrompt> prompt = std::exchange(prompt_, nullptr);
+    if (!prompt) return;
+    cover(0);
+    remove(prompt, true);
+    prompt->destroy();
+}
+
+void ControlsSubState::destroy() {
+    prompt_ = nullptr;
+    MusicBeatSubstate::destroy();
+}

@@ -1,0 +1,4 @@
+#pragma once
+
+// Lets scripts and files know the package's classes by name.
+void registerOptionClasses();
