@@ -78,14 +78,16 @@ Record timeChange(double time, const Value& bpm) {
 Values readSections(const Chart& chart, const Values& notes, const Values& events) {
     const Values timeChanges;
     if (chart.sections().size() == 0) return timeChanges;
-    timeChanges.push(timeChange(0, chart.data["bpm"]));
+    const Value bpm = chart.data["bpm"];
+    timeChanges.push(timeChange(0, bpm.isNull() ? Value(chart.bpm()) : bpm));
     double time = 0, beat = Conductor::calculateCrochet(chart.bpm());
     bool looksAtPlayer = false;
     for (const Section section : chart.sections()) {
         addNotes(section, notes);
-        if (section && section.data["changeBPM"].toBool()) {
-            timeChanges.push(timeChange(time, section.data["bpm"]));
-            beat = Conductor::calculateCrochet(section.data["bpm"].toFloat());
+        const bool changesTempo = section && section.data["changeBPM"].toBool();
+        if (const Value tempo = changesTempo ? section.data["bpm"] : Value(); !tempo.isNull()) {
+            timeChanges.push(timeChange(time, tempo));
+            beat = Conductor::calculateCrochet(tempo.toFloat());
         }
         if (section.mustHitSection() != looksAtPlayer) {
             looksAtPlayer = !looksAtPlayer;
