@@ -1,10 +1,11 @@
 #include "states/editors/content/ExitConfirmationPrompt.h"
 
 #include "backend/CustomFadeTransition.h"
-#include "backend/Screens.h"
+#include "backend/MusicBeatState.h"
 #include "backend/ui/MenuSounds.h"
 #include "flixel/FlxG.h"
 #include "flixel/input/mouse/FlxMouse.h"
+#include "states/editors/MasterEditorMenu.h"
 
 const Class& ExitConfirmationPrompt::classTable() {
     static const Class& table =
@@ -33,7 +34,7 @@ void ExitConfirmationPrompt::beforeExit(Function<void()> goOn) {
 }
 
 void ExitConfirmationPrompt::exit() {
-    if (!Screens::open("states.editors.MasterEditorMenu")) return;
     FlxG::mouse->set_visible(false);
+    MusicBeatState::switchState(make<MasterEditorMenu>());
     playMenuMusic();
 }
