@@ -139,6 +139,8 @@ void ChartingState::createStrip() {
     createGrids();
     const double left = gridBg->x() + (SHOW_EVENT_COLUMN ? GRID_SIZE : 0), middle = FlxG::height / 2.0;
     waveformSprite = make<WaveformSprite>(left, lanes * GRID_SIZE);
+    waveformSprite->set_color(FlxColor::BLUE);
+    waveformSprite->set_alpha(0.5);
     add(waveformSprite);
     dummyArrow = makeCover(left, FlxColor::WHITE);
     add(dummyArrow);
@@ -174,6 +176,7 @@ void ChartingState::showVortex() {
     strumLineNotes->set_active(vortexEnabled);
     strumLineNotes->set_visible(vortexEnabled);
     vortexIndicator->set_visible(vortexEnabled);
+    EventMetaNote::textGap = 10 + (vortexEnabled ? GRID_SIZE : 0); // beside the pointer
 }
 
 // Above the grid: what each part of it belongs to. Notes vanish behind its edge instead of under the heads.

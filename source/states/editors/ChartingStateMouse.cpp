@@ -1,9 +1,6 @@
 // The mouse on the grid: the cell under it, clicks, the rubber band and dragging.
 #include "backend/Conductor.h"
-#include "backend/CurrentSong.h"
-#include "backend/ui/KelvoUIDropDownMenu.h"
 #include "backend/ui/Widget.h"
-#include "core/Log.h"
 #include "flixel/FlxG.h"
 #include "flixel/input/keyboard/FlxKey.h"
 #include "flixel/input/keyboard/FlxKeyboard.h"
@@ -81,19 +78,12 @@ Ref<MetaNote> ChartingState::spriteUnderMouse(int lane) const {
 }
 
 void ChartingState::place(int lane, double time) {
-    Ref<MetaNote> sprite;
-    if (lane < 0) {
-        sprite = createEvent(newEvent(time));
-    } else {
-        sprite = createNote(newNote(time, lane));
-    }
+    const Ref<EventMetaNote> event = lane < 0 ? createEvent(newEvent(time)) : nullptr;
+    const Ref<MetaNote> sprite = event ? event : createNote(newNote(time, lane));
     insertNote(sprite);
     resetSelectedNotes();
     selectedNotes.push(sprite);
-    if (const Ref<EventMetaNote> event = sprite.as<EventMetaNote>())
-        addUndoAction("Add Note", {{"events", Events{event}}});
-    else
-        addUndoAction("Add Note", {{"notes", Notes{sprite}}});
+    addUndoAction("Add Note", {{event ? "events" : "notes", Notes{sprite}}});
     onSelectNote();
     softReloadNotes();
 }

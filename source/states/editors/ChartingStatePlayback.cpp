@@ -27,9 +27,7 @@ void ChartingState::loadMusic(bool reload) {
     const std::string folder = Paths::formatToSongPath(chart.song());
     const auto load = [&](const std::string& name) -> Ref<Sound> {
         const std::string key = folder + "/" + name;
-        if (reload)
-            Paths::currentTrackedSounds.remove(
-                Paths::getPath(key + "." + Paths::SOUND_EXT, "SOUND", "songs"));
+        if (reload) Paths::forgetSound(key, "songs");
         const Ref<Sound> sound = Paths::returnSound(key, "songs", true, false);
         return sound && sound->length() > 0 ? sound : nullptr;
     };

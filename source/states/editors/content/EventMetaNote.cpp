@@ -45,7 +45,7 @@ void EventMetaNote::updateEventText() {
 }
 
 void EventMetaNote::draw() {
-    constexpr double textWidth = 400, textHeight = 100, gap = 10;
+    constexpr double textWidth = 400, textHeight = 100;
     if (!isInView(textHeight, textHeight)) return;
     if (showsText) {
         if (!eventText) {
@@ -54,7 +54,7 @@ void EventMetaNote::draw() {
             eventText->scrollFactor.set_x(0);
             updateEventText();
         }
-        eventText->setPosition(x() - eventText->width() - gap, y() + (height() - eventText->height()) / 2);
+        eventText->setPosition(x() - eventText->width() - textGap, y() + (height() - eventText->height()) / 2);
         eventText->set_alpha(alpha());
         eventText->draw();
     }

@@ -13,6 +13,7 @@ public:
     // Made when it is first shown.
     Ref<FlxText> eventText;
     bool showsText = true;
+    static inline double textGap = 10; // pixels between icon and text
     // To be called after a change of time or of what happens.
     void updateEventText();
 

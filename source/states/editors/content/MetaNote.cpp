@@ -82,8 +82,7 @@ Ref<FlxText> MetaNote::findNoteTypeText(int type) {
     if (type == 0 || noteTypeText_) return noteTypeText_;
     noteTypeText_ = make<FlxText>(0, 0, cell, type > 0 ? std::to_string(type) : "?", 16);
     noteTypeText_->set_alignment(TextAlign::Center);
-    noteTypeText_->setBorderStyle(FlxTextBorderStyle::Shadow, int(0xFF000000));
-    noteTypeText_->shadowOffset.set(2, 2);
+    noteTypeText_->setBorderStyle(FlxTextBorderStyle::Outline, int(0xFF000000), 2);
     noteTypeText_->scrollFactor.set_x(0);
     noteTypeTexts.set(type, noteTypeText_);
     return noteTypeText_;
