@@ -15,7 +15,7 @@ public:
     void startSave() { isChanged_ = false; }
     void finishSave() { isThere_ = isChanged_; }
 
-    // Shows a question, and calls `goOn` if the person agrees: see `askBeforeLoss` and `askBeforeExit`.
+    // Shows a question, and calls `goOn` if the person agrees: see Prompt and ExitConfirmationPrompt.
     using Question = Function<void(Function<void()> goOn)>;
     // Does what would lose the work: at once when there is none, else after the question.
     void ask(const Question& question, const Function<void()>& goOn) const {
