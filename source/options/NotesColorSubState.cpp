@@ -1,4 +1,5 @@
-// The screen of the colour editor and the choice of a colour. How it is changed: NotesColorControls.cpp.
+// The screen of the colour editor and the choice of a colour. How it is changed:
+// NotesColorSubStateControls.cpp.
 #include "options/NotesColorSubState.h"
 
 #include "backend/ClientPrefs.h"

@@ -148,8 +148,19 @@ expect(not get("substate.selectSpr.visible"), "the last row has no keys")
 tap("ENTER")
 expect(bound("note_left") == "65 37", "the defaults are back")
 
--- Without buttons for it a gamepad would lead nowhere.
+-- The same for a gamepad, whose B is a way out, too.
 tap("CONTROL")
+local function buttons(action) return table.concat(get("backend.ClientPrefs.gamepadBinds")[action], " ") end
+for _, case in ipairs { { "Y", 1, "3 2" }, { "B", 1, "1 2" }, { "B", 50, "1 2" } } do
+    tap("ENTER")
+    pad(case[1], true)
+    frames(case[2])
+    pad(case[1], false)
+    frames(2)
+    expect(buttons("note_left") == case[3] and not get("substate.binding"), case[1] .. " for " .. case[2] .. " frames")
+end
+
+-- Without buttons for it a gamepad would lead nowhere.
 for _ = 1, 9 do tap("DOWN") end
 for _ = 1, 2 do
     tap("ENTER")
