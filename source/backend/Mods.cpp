@@ -8,6 +8,7 @@
 #include "core/Log.h"
 #include "core/Unicode.h"
 
+#include <filesystem>
 #include <unordered_set>
 
 std::string Mods::currentModDirectory;
@@ -46,6 +47,12 @@ std::optional<std::string> spelling(const List<std::string>& folders, const std:
     for (const std::string& folder : folders)
         if (lowerCase(folder) == lowerCase(name)) return folder;
     return std::nullopt;
+}
+
+// A linked mod whose target is away for now, on a disk that isn't there, say: it keeps its place and mark.
+bool isLostLink(const std::string& folder) {
+    std::error_code error;
+    return folder.find('/') == folder.npos && std::filesystem::is_symlink("tweaks/" + folder, error);
 }
 
 void addOnce(const List<std::string>& list, const std::string& text) {
@@ -168,8 +175,12 @@ void Mods::updateModList() {
         added.push(folder);
         text += (text.empty() ? "" : "\n") + folder + (isEnabled ? "|1" : "|0");
     };
-    for (const Line& line : linesOf(old))
-        if (const auto folder = spelling(folders, line.folder)) add(*folder, line.isEnabled);
+    for (const Line& line : linesOf(old)) {
+        if (const auto folder = spelling(folders, line.folder))
+            add(*folder, line.isEnabled);
+        else if (isLostLink(line.folder))
+            add(line.folder, line.isEnabled);
+    }
     const bool isForeign = text.empty() && !CoolUtil::trim(old).empty() && old.find("|0") == old.npos &&
                            old.find("|1") == old.npos;
     for (const std::string& folder : getModDirectories()) add(folder, true);

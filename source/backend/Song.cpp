@@ -70,6 +70,15 @@ Record Song::getChart(const std::string& name, const std::optional<std::string>&
     }
 }
 
+Record Song::findChart(const std::string& name, const std::string& folder) {
+    try {
+        return getChart(name, folder);
+    } catch (const std::exception& error) {
+        if (Files::exists(*lastPath)) traceOnce(error.what());
+        return nullptr;
+    }
+}
+
 Record Song::parseJSON(const std::string& text, const std::optional<std::string>& name,
                        const std::optional<std::string>& layout) {
     Record chart = parseJson(text).to<Record>();

@@ -16,6 +16,8 @@ public:
     static Record loadFromJson(const std::string& name, const std::optional<std::string>& folder = {});
     // Only reads it.
     static Record getChart(const std::string& name, const std::optional<std::string>& folder = {});
+    // The same of one that few songs have: null when there is none. A broken one is named in the log.
+    static Record findChart(const std::string& name, const std::string& folder);
     // Charts of older layouts are converted, unless the wanted layout is "". Null for what is no chart.
     static Record parseJSON(const std::string& text, const std::optional<std::string>& name = {},
                             const std::optional<std::string>& layout = {});

@@ -24,6 +24,14 @@ std::string KelvoFlxAnimate::_removeBOM(const std::string& text) {
     return text.starts_with(mark) ? text.substr(mark.size()) : text;
 }
 
+static Value parseNamed(const std::string& text, const std::string& file) {
+    try {
+        return parseJson(text);
+    } catch (const Error& error) {
+        throw Error(file + ": " + error.message());
+    }
+}
+
 void KelvoFlxAnimate::loadAtlasEx(const Value& image, const std::optional<std::string>& spriteMap,
                                   const Value& animation) {
     if (!spriteMap) throw Error("no sprite map given");
@@ -32,18 +40,13 @@ void KelvoFlxAnimate::loadAtlasEx(const Value& image, const std::optional<std::s
 
     Value data = animation;
     if (animation.isText()) {
-        const std::string text = isJsonPath ? Files::readText(animation.asText()) : animation.asText();
-        data = parseJson(_removeBOM(text));
+        const std::string& text = animation.asText();
+        data = isJsonPath ? parseNamed(Files::readText(text), text)
+                          : parseNamed(_removeBOM(text), "Animation.json");
     }
     const std::string map = _removeBOM(isJsonPath || isXmlPath ? Files::readText(*spriteMap) : *spriteMap);
-    Value pieces;
-    if (!isXmlPath) {
-        try {
-            pieces = parseJson(map);
-        } catch (const Error&) {
-            if (isJsonPath) throw;
-        }
-    }
+    const bool isJson = isJsonPath || CoolUtil::trim(map).starts_with('{');
+    const Value pieces = isJson ? parseNamed(map, isJsonPath ? *spriteMap : "spritemap.json") : Value();
     set_frames(nullptr);
     anim->_loadAtlas(data);
     set_frames(pieces.isNull() ? FlxAnimateFrames::fromSparrow(map, image)

@@ -61,15 +61,17 @@ Value PropertyPath::Step::read(const Value& object, bool allowMaps) const {
     return target;
 }
 
-// A text in the place of an object, such as the label of a text for the text itself, would leave nothing
-// there.
+// What is written by mistake must not leave nothing where the song needs something: a text in the place of an
+// object, such as the label for the text that shows it, or a variable that isn't set in the place of a list.
 void PropertyPath::Step::writeMember(const Value& object, const Value& value) const {
-    const Value before = value.isText() ? path->get(object) : Value();
+    const bool isNothing = value.isNull() && object == Value(PlayState::instance);
+    const Value before = value.isText() || isNothing ? path->get(object) : Value();
     path->set(object, value);
-    const bool wasObject = before.isObject() || before.isList() || before.isMap() || before.isFunction();
-    if (!wasObject || !path->get(object).isNull()) return;
+    const bool isNeeded =
+        before.isList() || (value.isText() && (before.isObject() || before.isMap() || before.isFunction()));
+    if (!isNeeded || !path->get(object).isNull()) return;
     path->set(object, before);
-    throw Error(name.asText() + " can't be \"" + value.asText() + "\"");
+    throw Error(name.asText() + " can't be " + (isNothing ? "nil" : '"' + value.asText() + '"'));
 }
 
 Value PropertyPath::Step::write(const Value& object, const Value& value, bool allowMaps) const {

@@ -373,14 +373,10 @@ int Character::sortAnims(const Value& a, const Value& b) const {
 }
 
 void Character::loadMappedAnims() {
-    try {
-        const std::string folder = Paths::formatToSongPath(Song::loadedSongName.value_or(""));
-        for (const Section section : Chart(Song::getChart(speaker, folder)).sections())
-            for (const ChartNote note : section.notes())
-                if (note) animationNotes.push(note.data);
-    } catch (const std::exception&) {
-        // Few songs have such a chart.
-    }
+    const std::string folder = Paths::formatToSongPath(Song::loadedSongName.value_or(""));
+    for (const Section section : Chart(Song::findChart(speaker, folder)).sections())
+        for (const ChartNote note : section.notes())
+            if (note) animationNotes.push(note.data);
     animationNotes.sort([this](const Value& a, const Value& b) { return sortAnims(a, b) < 0; });
 }
 

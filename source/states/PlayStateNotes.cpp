@@ -22,17 +22,6 @@
 
 #include <cmath>
 
-namespace {
-// The events that a song keeps apart from its charts; few have any.
-Record eventsFile(const std::string& song) {
-    try {
-        return Song::getChart("events", song);
-    } catch (const std::exception&) {
-        return nullptr;
-    }
-}
-}
-
 void PlayState::generateSong() {
     const Chart chart = CurrentSong::chart();
     const double speed = chart.speed();
@@ -54,7 +43,7 @@ void PlayState::generateSong() {
         for (const ChartEvent event : source.events())
             for (int i = 0; i < int(event.actions().size()); ++i) makeEvent(event.data, i);
     };
-    queueEvents(Chart(eventsFile(songName)));
+    queueEvents(Chart(Song::findChart("events", songName))); // those of all its charts
 
     NoteReader reader(totalColumns, playbackRate(), inst->length());
     for (const Section section : chart.sections()) reader.read(section);

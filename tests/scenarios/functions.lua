@@ -62,6 +62,8 @@ ask [[
     setProperty("health", 1.5), getProperty("health") -> 1.5 1.5
     setProperty("variables.box", 7, true), getProperty("variables.box", true) -> 7 7
     setProperty("boyfriend.none", 1) -> CALLBACK ERROR! Invalid field:none
+    setProperty("unspawnNotes", none) -> CALLBACK ERROR! unspawnNotes can't be nil
+    setProperty("scoreTxt", "Hello") -> CALLBACK ERROR! scoreTxt can't be "Hello"
     getPropertyFromClass("flixel.Nothing", "width"), getPropertyFromClass("flixel.FlxG", "width") -> nil 1280
     setPropertyFromClass("states.PlayState", "SONG.speed", 3), getPropertyFromClass("states.PlayState", "SONG.speed") -> 3 3
     getPropertyFromGroup("unspawnNotes", 9, "x"), getPropertyFromGroup("unspawnNotes", 1, "strumTime") -> nil 61000

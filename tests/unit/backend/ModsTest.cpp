@@ -62,6 +62,17 @@ TEST_F(ModsTest, NeverLosesThePlayersList) {
     EXPECT_EQ(text(Mods::parseList().enabled), "[a]");
 }
 
+TEST_F(ModsTest, WaitsForTheTargetsOfLinks) {
+    Files::createFolder("tweaks/a");
+    std::filesystem::create_symlink("../disk/b", "tweaks/b");
+    write("modsList.txt", "b|0\na|1");
+    Mods::updateModList();
+    EXPECT_EQ(Files::read("modsList.txt"), "b|0\na|1");
+    EXPECT_EQ(text(Mods::getModDirectories()), "[a]");
+    Files::createFolder("disk/b");
+    EXPECT_EQ(text(Mods::getModDirectories()), "[a,b]");
+}
+
 TEST_F(ModsTest, ReadsPacks) {
     write("tweaks/a/pack.json", "{runsGlobally: true, // yes\n}");
     write("tweaks/b/pack.json", "{\"runsGlobally\": \"1\"}");
