@@ -11,25 +11,25 @@
 Map WeekData::weeksLoaded;
 List<std::string> WeekData::weeksList;
 
-namespace {
-Value song(const std::string& name) {
-    return List<Value>{Value(name), Value("face"), Value(List<int>{146, 113, 253})};
+List<Value> WeekData::completeSong(const Value& entry) {
+    const auto given = entry.to<List<Value>>();
+    const List<Value> song = given ? given.copy() : List<Value>();
+    if (!song[1].isText()) song.set(1, "face");
+    const auto color = song[2].to<List<Value>>();
+    if (!color || color.size() < 3) song.set(2, List<int>{146, 113, 253});
+    return song;
 }
 
-// Menus rely on name, icon and colour; what a file leaves out of them is filled in.
+namespace {
 List<Value> songsOf(const Value& listed, const std::string& week) {
     List<Value> songs;
     if (!listed.isList()) return songs;
     for (const Value& entry : listed.to<List<Value>>()) {
-        const List<Value> given = entry.to<List<Value>>();
-        if (!given || !given[0].isText()) {
+        const List<Value> song = WeekData::completeSong(entry);
+        if (song[0].isText())
+            songs.push(song);
+        else
             trace("Week " + week + ": left out a song without a name");
-            continue;
-        }
-        const List<Value> complete = song(given[0].asText()).to<List<Value>>();
-        if (given[1].isText()) complete.set(1, given[1]);
-        if (const auto color = given[2].to<List<Value>>(); color && color.size() >= 3) complete.set(2, color);
-        songs.push(complete);
     }
     return songs;
 }
@@ -129,7 +129,10 @@ Record WeekData::getWeekFile(const std::string& path) {
 }
 
 Record WeekData::createWeekFile() {
-    return {{"songs", List<Value>{song("First Song"), song("Second Song"), song("Third Song")}},
+    List<Value> songs;
+    for (const char* name : {"First Song", "Second Song", "Third Song"})
+        songs.push(completeSong(List<Value>{Value(name)}));
+    return {{"songs", songs},
             {"hiddenUntilUnlocked", false},
             {"hideFreeplay", false},
             {"weekBackground", "stage"},

@@ -25,6 +25,8 @@ public:
     // Null when there is no such file or it can't be read.
     static Record getWeekFile(const std::string& path);
     static Record createWeekFile();
+    // A song as menus show it: what its entry in the file leaves out is filled in, apart from the name.
+    static List<Value> completeSong(const Value& entry);
     static Ref<WeekData> getCurrentWeek();
     static std::optional<std::string> getWeekFileName();
     static void setDirectoryFromWeek(const Ref<WeekData>& week = nullptr);

@@ -23,6 +23,7 @@
 #include "flixel/util/FlxSave.h"
 #include "objects/Alphabet.h"
 #include "objects/HealthIcon.h"
+#include "objects/MenuRows.h"
 #include "objects/MusicPlayer.h"
 #include "openfl/media/Sound.h"
 #include "states/ErrorState.h"
@@ -309,22 +310,9 @@ void FreeplayState::positionHighscore() {
     scoreBG->set_x(FlxG::width - scoreBG->scale.x() / 2);
 }
 
-// Only rows in sight are moved and drawn: a long list has thousands of letters.
 void FreeplayState::updateTexts(double elapsed) {
     lerpSelected = curSelected + (lerpSelected - curSelected) * std::exp(-9.6 * elapsed);
-    for (int i = 0; i < int(songs.size()); ++i) {
-        const auto text = grpSongs->at<Alphabet>(i);
-        if (!text) continue;
-        const double y =
-            (text->targetY - lerpSelected) * 1.3 * text->distancePerItem.y() + text->startPosition.y();
-        const bool isInSight = grpSongs->visible() && y > -200 && y < FlxG::height + 100;
-        if (isInSight) text->set_y(y);
-        for (const Ref<FlxSprite>& part : {Ref<FlxSprite>(text), Ref<FlxSprite>(iconArray[i])}) {
-            if (!part || part->visible() == isInSight) continue;
-            part->set_visible(isInSight);
-            part->set_active(isInSight);
-        }
-    }
+    scrollRows(grpSongs, iconArray, lerpSelected);
 }
 
 void FreeplayState::showRows(bool isShown) {

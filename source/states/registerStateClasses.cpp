@@ -11,6 +11,10 @@
 #include "states/TitleState.h"
 #include "states/editors/ChartingState.h"
 #include "states/editors/MasterEditorMenu.h"
+#include "states/editors/NoteSplashEditorHelpSubState.h"
+#include "states/editors/NoteSplashEditorState.h"
+#include "states/editors/WeekEditorFreeplayState.h"
+#include "states/editors/WeekEditorState.h"
 #include "states/editors/content/EditorPlayState.h"
 #include "states/editors/content/ExitConfirmationPrompt.h"
 #include "states/editors/content/FileDialogHandler.h"
@@ -23,7 +27,8 @@
 void registerStateClasses() {
     registerClasses<TitleState, FlashingState, ShaderWarningState, ErrorState>();
     registerClasses<LoadingState, MainMenuState, FreeplayState, SongMetadata, PlayState, StageWeek1>();
-    registerClasses<MasterEditorMenu>();
+    registerClasses<MasterEditorMenu, WeekEditorState, WeekEditorFreeplayState>();
+    registerClasses<NoteSplashEditorState, NoteSplashEditorHelpSubState>();
     registerClasses<ChartingState, ChartingGridSprite, MetaNote, EventMetaNote, WaveformSprite>();
     registerClasses<EditorPlayState, BasePrompt, Prompt, ExitConfirmationPrompt, OutputLine>();
     registerClasses<FileReferenceCustom, FileDialogHandler, KelvoJsonPrinter, Kadra>();

@@ -1,0 +1,11 @@
+// The keys of the note-splash editor, over it.
+#pragma once
+
+#include "backend/MusicBeatSubstate.h"
+
+class NoteSplashEditorHelpSubState final : public MusicBeatSubstate {
+public:
+    static const Class& classTable();
+    void create() override;
+    void update(double elapsed) override;
+};

@@ -1,0 +1,275 @@
+// The screen itself: receptors, keys and messages.
+#include "states/editors/NoteSplashEditorState.h"
+
+#include "backend/Controls.h"
+#include "backend/DiscordClient.h"
+#include "backend/Paths.h"
+#include "backend/ui/Backdrop.h"
+#include "backend/ui/KelvoUIBox.h"
+#include "backend/ui/KelvoUIButton.h"
+#include "backend/ui/KelvoUICheckBox.h"
+#include "backend/ui/KelvoUIDropDownMenu.h"
+#include "backend/ui/KeyRepeat.h"
+#include "core/Numbers.h"
+#include "flixel/FlxG.h"
+#include "flixel/animation/FlxAnimationController.h"
+#include "flixel/input/gamepad/FlxGamepadInputID.h"
+#include "flixel/input/gamepad/FlxGamepadManager.h"
+#include "flixel/input/keyboard/FlxKey.h"
+#include "flixel/input/keyboard/FlxKeyboard.h"
+#include "flixel/input/mouse/FlxMouse.h"
+#include "flixel/tweens/FlxTween.h"
+#include "objects/Note.h"
+#include "objects/NoteSplash.h"
+#include "objects/StrumNote.h"
+#include "states/editors/NoteSplashEditorHelpSubState.h"
+#include "states/editors/content/ExitConfirmationPrompt.h"
+#include "states/editors/content/FileDialogHandler.h"
+#include "states/editors/content/showErrors.h"
+
+std::optional<std::string> NoteSplashEditorState::imageSkin;
+
+const Class& NoteSplashEditorState::classTable() {
+    using Me = NoteSplashEditorState;
+    static const Class& table = define<Me, MusicBeatState>("states.editors.NoteSplashEditorState")
+                                    .constructor<>()
+                                    .statics("imageSkin", &imageSkin)
+                                    .field("strums", &Me::strums)
+                                    .field("splashes", &Me::splashes)
+                                    .field("config", &Me::config)
+                                    .property("unsavedProgress", &Me::unsavedProgress)
+                                    .field("errorText", &Me::errorText)
+                                    .field("curText", &Me::curText)
+                                    .field("splash", &Me::splash)
+                                    .field("UI", &Me::UI)
+                                    .field("properUI", &Me::properUI)
+                                    .field("shaderUI", &Me::shaderUI)
+                                    .field("animDropDown", &Me::animDropDown)
+                                    .field("curAnim", &Me::curAnim)
+                                    .field("addButton", &Me::addButton)
+                                    .field("curAnimText", &Me::curAnimText)
+                                    .field("prefixInputText", &Me::prefixInputText)
+                                    .field("indicesInputText", &Me::indicesInputText)
+                                    .field("numericStepperData", &Me::numericStepperData)
+                                    .field("minFpsStepper", &Me::minFpsStepper)
+                                    .field("maxFpsStepper", &Me::maxFpsStepper)
+                                    .field("templateButton", &Me::templateButton)
+                                    .field("imageInputText", &Me::imageInputText)
+                                    .field("scaleNumericStepper", &Me::scaleNumericStepper)
+                                    .field("rgbCheckBox", &Me::rgbCheckBox)
+                                    .field("pixelCheckBox", &Me::pixelCheckBox)
+                                    .field("redEnabled", &Me::redEnabled)
+                                    .field("greenEnabled", &Me::greenEnabled)
+                                    .field("blueEnabled", &Me::blueEnabled)
+                                    .field("redShader", &Me::redShader)
+                                    .field("greenShader", &Me::greenShader)
+                                    .field("blueShader", &Me::blueShader)
+                                    .field("changeShader", &Me::changeShader)
+                                    .field("defaultButton", &Me::defaultButton)
+                                    .field("colorSteppers", &Me::colorSteppers)
+                                    .field("holdingArrowsTime", &Me::holdingArrowsTime)
+                                    .field("copiedOffset", &Me::copiedOffset)
+                                    .method("playStrumAnim", &Me::playStrumAnim)
+                                    .method("reloadImage", &Me::reloadImage)
+                                    .method("saveSplash", &Me::saveSplash)
+                                    .method("loadTxt", &Me::loadTxt)
+                                    .staticMethod("parseTxt", &parseTxt);
+    return table;
+}
+
+void NoteSplashEditorState::create() {
+    FlxG::mouse->set_visible(true);
+    DiscordClient::changePresence("Note Splash Editor");
+    add(makeBackdrop(int(0xFF505050)));
+
+    const auto makePanel = [](double x, double y, int width, int height, const std::string& name) {
+        const auto box = make<KelvoUIBox>(x, y, width, height, List<std::string>{name});
+        box->set_canMinimize(false);
+        return box;
+    };
+    UI = makePanel(FlxG::width - 300, 20, 290, 240, "Animation");
+    properUI = makePanel(UI->x() - 285, 20, 280, 210, "Properties");
+    shaderUI = makePanel(FlxG::width - 170, 270, 160, 180, "Shader");
+    for (const auto& box : {properUI, UI, shaderUI}) add(box);
+    add(make<FlxText>(properUI->x() - 340, UI->y(), 0, "Press F1 for Help", 32));
+    addReceptors();
+
+    addProperitiesTab();
+    addAnimTab();
+    addShadersTab();
+    constexpr double messageWidth = 600;
+    errorText = make<FlxText>(FlxG::width - messageWidth - 5, 0, messageWidth, "", 16);
+    errorText->set_alignment(TextAlign::Right);
+    errorText->set_alpha(0);
+    add(errorText);
+    curText = make<FlxText>(5, 0, 0, "", 24);
+    curText->setBorderStyle(FlxTextBorderStyle::Outline, FlxColor::BLACK);
+    add(curText);
+
+    fileDialog_ = make<FileDialogHandler>();
+    showErrors([this](const std::string& message) { tell(message, FlxColor::RED, false); });
+    work_.guardWindow(ExitConfirmationPrompt::beforeExit);
+    openLastSkin();
+    MusicBeatState::create();
+}
+
+void NoteSplashEditorState::addReceptors() {
+    strums = make<FlxTypedGroup>();
+    splashes = make<FlxTypedGroup>();
+    add(strums);
+    add(splashes);
+    for (int lane = 0; lane < 4; ++lane) {
+        const auto strum = make<StrumNote>(-273, 50, lane, 1);
+        strum->playerPosition();
+        strum->screenCenter(FlxAxes::Y);
+        strums->add(strum);
+    }
+}
+
+// The one from the last visit, else the player's. If its file is broken, there is nothing to keep.
+void NoteSplashEditorState::openLastSkin() {
+    NoteSplash::configs.clear();
+    splash =
+        make<NoteSplash>(imageSkin.value_or(NoteSplash::DEFAULT_SKIN + NoteSplash::getSplashSkinPostfix()));
+    imageSkin = splash->skin;
+    splashes->add(splash);
+    imageInputText->set_text(*imageSkin);
+    Record file;
+    try {
+        file = NoteSplash::readConfig(*imageSkin);
+    } catch (const Error& error) {
+        tell("Error: " + error.message(), FlxColor::RED, false);
+    }
+    setConfig(file ? file : NoteSplash::createConfig());
+}
+
+void NoteSplashEditorState::destroy() {
+    // Songs read the files again, and look at the stage for their colours.
+    NoteSplash::configs.clear();
+    Note::globalRgbShaders.clear();
+    fileDialog_->destroy();
+    MusicBeatState::destroy();
+}
+
+void NoteSplashEditorState::tell(const std::string& message, int color, bool fades) {
+    FlxTween::cancelTweensOf(errorText);
+    errorText->set_text(message);
+    errorText->set_color(color);
+    errorText->set_alpha(1);
+    errorText->set_y(FlxG::height - errorText->height());
+    if (fades) FlxTween::tween(errorText, {{"alpha", 0}}, 1, {.startDelay = 1});
+}
+
+void NoteSplashEditorState::update(double elapsed) {
+    MusicBeatState::update(elapsed);
+    addButton->set_label(animation(curAnimText->text()) ? "Update" : "Add");
+    if (!KelvoUIInputText::focusOn()) takeKeys(elapsed);
+    playStrums();
+    showStatus();
+}
+
+namespace {
+std::string textOf(const NumberPair& offsets) {
+    return "[" + numberText(offsets.x) + ", " + numberText(offsets.y) + "]";
+}
+}
+
+void NoteSplashEditorState::showStatus() {
+    std::string text = "Copied Offsets: " + textOf(NumberPair::from(copiedOffset)) + "\nCurrent Animation: ";
+    if (const Record entry = animation(curAnim))
+        text += *curAnim + " (" + textOf(NumberPair::from(entry["offsets"])) + ")";
+    else
+        text += "NONE";
+    curText->set_text(text);
+    curText->set_y(FlxG::height - curText->height());
+}
+
+void NoteSplashEditorState::takeKeys(double elapsed) {
+    if (const Record entry = animation(curAnim)) moveAnimation(entry, elapsed);
+    if (controls()->BACK())
+        work_.ask(ExitConfirmationPrompt::beforeExit, ExitConfirmationPrompt::exit);
+    else if (FlxG::keys->justPressed(FlxKey::F1))
+        openSubState(make<NoteSplashEditorHelpSubState>());
+}
+
+void NoteSplashEditorState::moveAnimation(const Record& entry, double elapsed) {
+    const auto isPressed = [](int key) { return FlxG::keys->justPressed(key); };
+    const auto isHeld = [](int key) { return FlxG::keys->pressed(key); };
+    const NumberPair before = NumberPair::from(entry["offsets"]);
+    NumberPair offsets = before;
+    bool plays = isPressed(FlxKey::SPACE);
+    if (isHeld(FlxKey::CONTROL)) {
+        if (isPressed(FlxKey::C)) {
+            copiedOffset = offsets.list();
+        } else if (isPressed(FlxKey::V) || isPressed(FlxKey::R)) {
+            offsets = isPressed(FlxKey::V) ? NumberPair::from(copiedOffset) : NumberPair();
+            plays = true;
+        }
+    }
+
+    const bool isFast = isHeld(FlxKey::SHIFT) || FlxG::gamepads->anyPressed(FlxGamepadInputID::LEFT_SHOULDER);
+    const auto move = [&](const auto& counts, int times) {
+        const int step = (isFast ? 10 : 1) * times;
+        offsets.x -= step * (counts(FlxKey::RIGHT) - counts(FlxKey::LEFT));
+        offsets.y -= step * (counts(FlxKey::DOWN) - counts(FlxKey::UP));
+    };
+    move(isPressed, 1);
+    const List<int> arrows{FlxKey::LEFT, FlxKey::RIGHT, FlxKey::UP, FlxKey::DOWN};
+    if (FlxG::keys->anyPressed(arrows))
+        move(isHeld, keyRepeats(holdingArrowsTime, elapsed, 0.6, 60));
+    else
+        holdingArrowsTime = 0;
+
+    if (offsets.x != before.x || offsets.y != before.y) {
+        entry.set("offsets", offsets.list());
+        work_.note();
+        plays = true;
+    }
+    if (plays) replay(*curAnim, entry["noteData"].toInt());
+}
+
+bool NoteSplashEditorState::playStrumAnim(const std::string& name, int noteData) {
+    if (replay(name, noteData)) return true;
+    tell("ERROR while playing splash", FlxColor::RED);
+    return false;
+}
+
+bool NoteSplashEditorState::replay(const std::string& name, int noteData) {
+    if (!splash->animation->exists(name)) return false;
+    const int data = std::max(0, noteData);
+    splash->revive();
+    splash->set_visible(true);
+    splash->babyArrow = strums->at<StrumNote>(data % int(strums->length()));
+    splash->spawnSplashNote(nullptr, data, false);
+    splash->set_alpha(1);
+    return true;
+}
+
+// As in a song, where bursts may lie over each other.
+void NoteSplashEditorState::burstOn(const Ref<StrumNote>& strum) {
+    splashes->forEachDead([this](const Ref<FlxBasic>& ended) {
+        if (ended != splash) splashes->remove(ended, true);
+    });
+    const auto burst = make<NoteSplash>(imageSkin);
+    burst->set_frames(splash->frames()); // without the animations of the file
+    burst->set_config(config);
+    const int lane = strum->noteData, lanes = int(strums->length());
+    const bool hasOnlySecond = !burst->noteDataMap.has(lane) && burst->noteDataMap.has(lane + lanes);
+    burst->babyArrow = strum;
+    burst->spawnSplashNote(nullptr, hasOnlySecond ? lane + lanes : lane);
+    burst->set_alpha(1);
+    splashes->add(burst);
+}
+
+void NoteSplashEditorState::playStrums() {
+    const bool isFree = !Widget::ownsPointer();
+    strums->each<StrumNote>([&](StrumNote& strum) {
+        if (!isFree || !FlxG::mouse->overlaps(Ref<FlxBasic>(&strum))) return strum.playAnim("static");
+        if (FlxG::mouse->justPressed()) {
+            strum.playAnim("confirm", true);
+            burstOn(&strum);
+        } else if (strum.animation->name() == "static") {
+            strum.playAnim("pressed");
+        }
+    });
+}

@@ -1,0 +1,80 @@
+// The colours of a skin: the panel that sets them.
+#include "backend/ui/KelvoUIBox.h"
+#include "backend/ui/KelvoUICheckBox.h"
+#include "backend/ui/KelvoUIDropDownMenu.h"
+#include "states/editors/NoteSplashEditorState.h"
+
+namespace {
+using Me = NoteSplashEditorState;
+constexpr const char* names[] = {"Red", "Green", "Blue"};
+constexpr List<int> Me::*colors[] = {&Me::redShader, &Me::greenShader, &Me::blueShader};
+constexpr bool Me::*isReplaced[] = {&Me::redEnabled, &Me::greenEnabled, &Me::blueEnabled};
+}
+
+void NoteSplashEditorState::addShadersTab() {
+    const Ref<FlxSpriteGroup> page = shaderUI->getTab("Shader")->menu;
+    const auto addLabel = [&](double x, double y, const std::string& text) {
+        page->add(make<FlxText>(x, y, 0, text));
+    };
+    addLabel(40, 10, "Replacing Color:");
+    for (int part = 0; part < 3; ++part) {
+        const double y = 30 + 20 * part;
+        addLabel(25, y, std::string(names[part]) + ":");
+        const auto stepper = make<KelvoUINumericStepper>(60, y, 1, 0, 0, 255);
+        stepper->onValueChange = [this, part] { takeColor(part); };
+        colorSteppers.push(stepper);
+        page->add(stepper);
+    }
+    defaultButton = make<KelvoUICheckBox>(30, 95, "Do not replace", 100, [this] { replaceColor(); });
+    page->add(defaultButton);
+    addLabel(20, 115, "Color to Replace:");
+    changeShader = make<KelvoUIDropDownMenu>(20, 130, List<std::string>{names[0], names[1], names[2]},
+                                             [this](int, const std::string&) { showColor(); });
+    page->add(changeShader);
+}
+
+void NoteSplashEditorState::parseRGB() {
+    const auto listed = config["rgb"].to<List<Value>>();
+    for (int i = 0; i < 3; ++i) {
+        const bool isMissing = listed && i >= int(listed.size()); // which shows as the pure colour
+        const Value color = listed ? listed[i] : Value();
+        const auto part = [&](int k) {
+            return isMissing ? (k == i ? 255 : 0) : color.get(std::string(1, "rgb"[k])).toInt();
+        };
+        this->*isReplaced[i] = isMissing || !color.isNull();
+        this->*colors[i] = this->*isReplaced[i] ? List<int>{part(0), part(1), part(2)} : List<int>{0, 0, 0};
+    }
+}
+
+void NoteSplashEditorState::setConfigRGB() {
+    work_.note();
+    config.set("rgb", nullptr);
+    if (!redEnabled && !greenEnabled && !blueEnabled) return;
+    List<Value> listed;
+    for (int i = 0; i < 3; ++i) {
+        const List<int>& color = this->*colors[i];
+        listed.push(this->*isReplaced[i] ? Value(Record{{"r", color[0]}, {"g", color[1]}, {"b", color[2]}})
+                                         : Value());
+    }
+    config.set("rgb", listed);
+}
+
+// Of the selected one.
+void NoteSplashEditorState::showColor() {
+    const int selected = std::max(0, changeShader->selectedIndex());
+    for (int part = 0; part < 3; ++part) colorSteppers[part]->set_value((this->*colors[selected])[part]);
+    defaultButton->set_checked(!(this->*isReplaced[selected]));
+    shaderUI->set_alpha(defaultButton->checked() ? 0.6 : 1);
+}
+
+void NoteSplashEditorState::takeColor(int part) {
+    const int selected = std::max(0, changeShader->selectedIndex());
+    (this->*colors[selected]).set(part, int(colorSteppers[part]->value()));
+    if (this->*isReplaced[selected]) setConfigRGB();
+}
+
+void NoteSplashEditorState::replaceColor() {
+    this->*isReplaced[std::max(0, changeShader->selectedIndex())] = !defaultButton->checked();
+    setConfigRGB();
+    showColor();
+}

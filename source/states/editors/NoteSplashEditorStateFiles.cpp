@@ -1,0 +1,90 @@
+// The files of a skin.
+#include "backend/CoolUtil.h"
+#include "backend/Paths.h"
+#include "core/Numbers.h"
+#include "core/Split.h"
+#include "flixel/util/FlxColor.h"
+#include "objects/Note.h"
+#include "objects/NoteSplash.h"
+#include "openfl/net/FileFilter.h"
+#include "states/editors/NoteSplashEditorState.h"
+#include "states/editors/content/FileDialogHandler.h"
+#include "states/editors/content/KelvoJsonPrinter.h"
+
+#include <filesystem>
+
+using std::filesystem::path;
+
+void NoteSplashEditorState::saveSplash() {
+    if (!fileDialog_->completed) return;
+    work_.startSave();
+    // The game looks for it beside the picture.
+    const auto pictureOf = [](const std::string& skin) { return "images/" + skin + ".png"; };
+    const std::string typed = imageInputText->text();
+    const std::string& skin = Paths::fileExists(pictureOf(typed), "IMAGE") ? typed : *imageSkin;
+    const path name = path(typed.empty() ? skin : typed).filename();
+    const path folder = path(Paths::getPath(pictureOf(skin), "IMAGE")).parent_path();
+    saveFile(folder / (name.string() + ".json"), config, [this] { work_.finishSave(); });
+}
+
+void NoteSplashEditorState::saveFile(const std::string& path, const Record& record,
+                                     const Function<void()>& onComplete) {
+    fileDialog_->save(
+        path, KelvoJsonPrinter::print(record),
+        [this, onComplete] {
+            NoteSplash::configs.clear(); // songs read it from now on
+            if (onComplete) onComplete();
+            tell("Saved to: " + *fileDialog_->path, FlxColor::GREEN);
+        },
+        nullptr, [this] { tell(fileDialog_->problem, FlxColor::RED, false); });
+}
+
+void NoteSplashEditorState::loadTxt() {
+    if (!fileDialog_->completed) return;
+    const auto convert = [this] {
+        const std::string text = *fileDialog_->path;
+        const Record record = parseTxt(*fileDialog_->data);
+        if (record["animations"].to<Map>().size() == 0) throw Error(text + " describes no note splashes");
+        saveFile(path(text).replace_extension(".json"), record, nullptr);
+    };
+    fileDialog_->open({}, {}, {make<FileFilter>("Select a note splash TXT", "txt")}, convert, nullptr,
+                      [this] { tell(fileDialog_->problem, FlxColor::RED, false); });
+}
+
+// Line 1: what the names of all frames begin with. Line 2: the slowest and the quickest frame rate. Then
+// offsets: one for all lanes, or one for each animation.
+Record NoteSplashEditorState::parseTxt(const std::string& text) {
+    const Record record = NoteSplash::createConfig();
+    std::vector<std::string> lines = split(text, "\n");
+    while (!lines.empty() && CoolUtil::trim(lines.back()).empty()) lines.pop_back();
+    if (lines.size() < 2 || CoolUtil::trim(lines[0]).empty()) return record;
+    std::string base = lines[0];
+    while (isBlank(base.back())) base.pop_back();
+
+    const auto numbersOf = [](const std::string& line) {
+        std::vector<std::string> numbers = split(CoolUtil::trim(line), " ");
+        numbers.resize(2);
+        return numbers;
+    };
+    const auto rates = numbersOf(lines[1]);
+    const List<int> fps{parseInt(rates[0]).value_or(22), parseInt(rates[1]).value_or(26)};
+
+    std::vector<List<double>> offsets;
+    for (std::size_t i = 2; i < lines.size(); ++i) {
+        if (CoolUtil::trim(lines[i]).empty()) continue;
+        const auto numbers = numbersOf(lines[i]);
+        offsets.push_back({parseFloat(numbers[0]), parseFloat(numbers[1])});
+    }
+    const bool isForAll = lines.size() < 4;
+    if (offsets.empty()) offsets.push_back({0., 0.});
+    const int lanes = int(Note::colArray.size());
+    const int variants = int(offsets.size()) > lanes ? 2 : 1;
+    for (int i = 0; i < variants * lanes; ++i) {
+        const std::string color = Note::colArray[i % lanes], variant = i < lanes ? "1" : "2";
+        const std::size_t place = isForAll ? 0 : i;
+        NoteSplash::addAnimationToConfig(record, 1, i < lanes ? color : color + variant,
+                                         base + " " + color + " " + variant + "0", fps,
+                                         place < offsets.size() ? offsets[place] : nullptr, {}, i);
+    }
+    return record;
+}

@@ -1,0 +1,194 @@
+#include "states/editors/WeekEditorFreeplayState.h"
+
+#include "backend/Controls.h"
+#include "backend/Paths.h"
+#include "backend/WeekData.h"
+#include "backend/ui/Backdrop.h"
+#include "backend/ui/KelvoUIBox.h"
+#include "backend/ui/KelvoUIButton.h"
+#include "backend/ui/KelvoUICheckBox.h"
+#include "backend/ui/KelvoUINumericStepper.h"
+#include "backend/ui/MenuSounds.h"
+#include "core/Numbers.h"
+#include "core/Split.h"
+#include "flixel/FlxG.h"
+#include "flixel/math/FlxMath.h"
+#include "lime/system/Clipboard.h"
+#include "objects/Alphabet.h"
+#include "objects/MenuRows.h"
+#include "states/editors/WeekEditorState.h"
+
+#include <cmath>
+
+const Class& WeekEditorFreeplayState::classTable() {
+    using Me = WeekEditorFreeplayState;
+    static const Class& table = define<Me, MusicBeatState>("states.editors.WeekEditorFreeplayState")
+                                    .constructor<Record>({nullptr})
+                                    .field("weekFile", &Me::weekFile)
+                                    .field("bg", &Me::bg)
+                                    .field("grpSongs", &Me::grpSongs)
+                                    .field("iconArray", &Me::iconArray)
+                                    .field("curSelected", &Me::curSelected)
+                                    .field("UI_box", &Me::UI_box)
+                                    .field("outputTxt", &Me::outputTxt)
+                                    .field("bgColorStepperR", &Me::bgColorStepperR)
+                                    .field("bgColorStepperG", &Me::bgColorStepperG)
+                                    .field("bgColorStepperB", &Me::bgColorStepperB)
+                                    .field("iconInputText", &Me::iconInputText)
+                                    .field("hideCheckbox", &Me::hideCheckbox)
+                                    .method("UIEvent", &Me::UIEvent)
+                                    .method("changeSelection", &Me::changeSelection, {0})
+                                    .method("updateBG", &Me::updateBG);
+    return table;
+}
+
+void WeekEditorFreeplayState::create() {
+    bg = makeBackdrop();
+    add(bg);
+    grpSongs = make<FlxTypedGroup>();
+    add(grpSongs);
+    addEditorBox();
+    addFooter(685, "Story Mode", [this] { switchState(make<WeekEditorState>(weekFile)); });
+    reloadAllShit();
+    MusicBeatState::create();
+}
+
+void WeekEditorFreeplayState::addEditorBox() {
+    constexpr int width = 250, height = 200;
+    UI_box = make<KelvoUIBox>(FlxG::width - width - 100, FlxG::height - height - 60, width, height,
+                              List<std::string>{"Freeplay"});
+    UI_box->scrollFactor.set(0, 0);
+    addFreeplayUI();
+    add(UI_box);
+    add(makeBox(0, 670, FlxG::width, 50, FlxColor::BLACK, 0.6));
+}
+
+void WeekEditorFreeplayState::addFreeplayUI() {
+    const Ref<FlxSpriteGroup> page = UI_box->getTab("Freeplay")->menu;
+    songWidgets_ = make<FlxSpriteGroup>();
+    page->add(songWidgets_);
+    const auto addStepper = [this](double x) {
+        const auto stepper = make<KelvoUINumericStepper>(x, 40, 20, 255, 0, 255, 0);
+        songWidgets_->add(stepper);
+        return stepper;
+    };
+    songWidgets_->add(make<FlxText>(10, 22, 0, "Selected background Color R/G/B:"));
+    bgColorStepperR = addStepper(10);
+    bgColorStepperG = addStepper(80);
+    bgColorStepperB = addStepper(150);
+    songWidgets_->add(make<KelvoUIButton>(10, 65, "Copy Color", [this] {
+        const int color = bg->color();
+        Clipboard::set_text(std::to_string(FlxColor::red(color)) + "," +
+                            std::to_string(FlxColor::green(color)) + "," +
+                            std::to_string(FlxColor::blue(color)));
+    }));
+    songWidgets_->add(make<KelvoUIButton>(140, 65, "Paste Color", [this] { pasteColor(); }));
+    songWidgets_->add(make<FlxText>(10, 92, 0, "Selected icon:"));
+    iconInputText = make<KelvoUIInputText>(10, 110, 100);
+    songWidgets_->add(iconInputText);
+
+    hideCheckbox = make<KelvoUICheckBox>(10, 140, "Hide Week from Freeplay?", 100, [this] {
+        weekFile.set("hideFreeplay", hideCheckbox->checked());
+        work.note();
+    });
+    page->add(hideCheckbox);
+}
+
+void WeekEditorFreeplayState::reloadAllShit() {
+    grpSongs->clear();
+    for (const Ref<HealthIcon>& icon : iconArray) {
+        // Or the icons of a hundred weeks would gather in memory.
+        for (const char* place : {"icons/", "icons/icon-"}) Paths::forgetImage(place + icon->getCharacter());
+        remove(icon, true);
+        icon->destroy();
+    }
+    iconArray = {};
+    for (const Value& song : songs()) addRow(song);
+    songWidgets_->set_active(!iconArray.empty());
+    songWidgets_->set_alpha(iconArray.empty() ? 0.4 : 1);
+    hideCheckbox->set_checked(weekFile["hideFreeplay"].toBool());
+    scroll_ = curSelected = 0;
+    changeSelection();
+    scrollRows(grpSongs, iconArray, scroll_);
+}
+
+void WeekEditorFreeplayState::addRow(const Value& song) {
+    constexpr double widest = 980;
+    const List<Value> shown = WeekData::completeSong(song);
+    const auto text = make<Alphabet>(90, 320, shown[0].toText(), true);
+    if (const double width = text->width(); width > widest) text->set_scaleX(widest / width);
+    grpSongs->add(text);
+    const auto icon = make<HealthIcon>(shown[1].asText());
+    icon->sprTracker = text;
+    iconArray.push(icon);
+    insert(int(members.indexOf(grpSongs)) + 1, icon);
+}
+
+void WeekEditorFreeplayState::update(double elapsed) {
+    scroll_ = curSelected + (scroll_ - curSelected) * std::exp(-9.6 * elapsed);
+    scrollRows(grpSongs, iconArray, scroll_);
+    WeekEditorPage::update(elapsed);
+}
+
+void WeekEditorFreeplayState::takeKeys() {
+    if (controls()->UI_UP_P()) changeSelection(-1);
+    if (controls()->UI_DOWN_P()) changeSelection(1);
+    WeekEditorPage::takeKeys();
+}
+
+void WeekEditorFreeplayState::changeSelection(int change) {
+    if (iconArray.empty()) return;
+    playSound("scrollMenu", 0.4);
+    curSelected = FlxMath::wrap(curSelected + change, 0, int(iconArray.size()) - 1);
+    for (int i = 0; i < int(iconArray.size()); ++i) {
+        const double alpha = i == curSelected ? 1 : 0.6;
+        grpSongs->at<Alphabet>(i)->set_alpha(alpha);
+        iconArray[i]->set_alpha(alpha);
+    }
+    const List<Value> song = WeekData::completeSong(songs()[curSelected]);
+    iconInputText->set_text(song[1].asText());
+    const auto color = song[2].to<List<double>>();
+    bgColorStepperR->set_value(color[0]);
+    bgColorStepperG->set_value(color[1]);
+    bgColorStepperB->set_value(color[2]);
+    updateBG();
+}
+
+// Shows the colour of the steppers.
+void WeekEditorFreeplayState::updateBG() {
+    bg->set_color(FlxColor::fromRGB(int(bgColorStepperR->value()), int(bgColorStepperG->value()),
+                                    int(bgColorStepperB->value())));
+}
+
+void WeekEditorFreeplayState::UIEvent(const std::string&, const Ref<Object>& sender) {
+    if (sender == iconInputText) {
+        edit(1, iconInputText->text());
+        iconArray[curSelected]->changeIcon(iconInputText->text());
+    } else if (sender.as<KelvoUINumericStepper>()) {
+        takeColor();
+    }
+}
+
+void WeekEditorFreeplayState::takeColor() {
+    updateBG();
+    const int color = bg->color();
+    edit(2, List<int>{FlxColor::red(color), FlxColor::green(color), FlxColor::blue(color)});
+}
+
+void WeekEditorFreeplayState::edit(int member, const Value& value) {
+    auto song = songs()[curSelected].to<List<Value>>();
+    if (!song) songs().set(curSelected, song = List<Value>());
+    song.set(member, value);
+    work.note();
+}
+
+void WeekEditorFreeplayState::pasteColor() {
+    List<int> channels;
+    for (const std::string& number : split(Clipboard::text(), ","))
+        channels.push(std::min(255, std::abs(parseInt(number).value_or(0))));
+    if (channels.size() < 3) return;
+    bgColorStepperR->set_value(channels[0]);
+    bgColorStepperG->set_value(channels[1]);
+    bgColorStepperB->set_value(channels[2]);
+    takeColor();
+}

@@ -1,0 +1,200 @@
+#include "states/editors/WeekEditorState.h"
+
+#include "backend/ClientPrefs.h"
+#include "backend/CoolUtil.h"
+#include "backend/DiscordClient.h"
+#include "backend/Paths.h"
+#include "backend/WeekData.h"
+#include "backend/ui/Backdrop.h"
+#include "backend/ui/KelvoUIBox.h"
+#include "backend/ui/KelvoUIInputText.h"
+#include "backend/ui/Label.h"
+#include "core/Split.h"
+#include "core/Unicode.h"
+#include "flixel/FlxG.h"
+#include "states/editors/WeekEditorFreeplayState.h"
+
+#include <algorithm>
+
+const Class& WeekEditorState::classTable() {
+    using Me = WeekEditorState;
+    static const Class& table = define<Me, MusicBeatState>("states.editors.WeekEditorState")
+                                    .constructor<Record>({nullptr})
+                                    .field("bgSprite", &Me::bgSprite)
+                                    .field("txtTracklist", &Me::txtTracklist)
+                                    .field("weekFile", &Me::weekFile)
+                                    .field("UI_box", &Me::UI_box)
+                                    .field("outputTxt", &Me::outputTxt)
+                                    .field("songsInputText", &Me::songsInputText)
+                                    .field("weekNameInputText", &Me::weekNameInputText)
+                                    .field("weekFileInputText", &Me::weekFileInputText)
+                                    .field("difficultiesInputText", &Me::difficultiesInputText)
+                                    .method("UIEvent", &Me::UIEvent)
+                                    .method("reloadAllShit", &Me::reloadAllShit)
+                                    .method("updateText", &Me::updateText)
+                                    .staticProperty("unsavedProgress", &unsavedProgress)
+                                    .statics("weekFileName", &weekFileName)
+                                    .statics("_file", &_file)
+                                    .statics("loadedWeek", &loadedWeek)
+                                    .statics("loadError", &loadError)
+                                    .staticMethod("loadWeek", &loadWeek)
+                                    .staticMethod("saveWeek", &saveWeek);
+    return table;
+}
+
+void WeekEditorState::create() {
+    add(makeBackdrop(int(0xFFF9CF51)));
+    bgSprite = make<FlxSprite>(0, 56);
+    bgSprite->set_antialiasing(ClientPrefs::data->antialiasing);
+    add(bgSprite);
+    txtTracklist = makeLabel(0, 491, 0, "", 32, TextAlign::Center);
+    txtTracklist->set_color(int(0xFFE55777));
+    add(txtTracklist);
+    addEditorBox();
+    addFooter(650, "Freeplay", [this] { switchState(make<WeekEditorFreeplayState>(weekFile)); });
+    reloadAllShit();
+    MusicBeatState::create();
+}
+
+void WeekEditorState::addEditorBox() {
+    constexpr int width = 250, height = 375;
+    UI_box = make<KelvoUIBox>(FlxG::width - width, FlxG::height - height, width, height,
+                              List<std::string>{"Other", "Week"});
+    UI_box->scrollFactor.set(0, 0);
+    add(UI_box);
+    addOtherUI();
+    addWeekUI();
+    UI_box->set_selectedName("Week");
+}
+
+namespace {
+std::string nameOf(const Value& song) { return WeekData::completeSong(song)[0].toText(); }
+
+Ref<KelvoUIInputText> addField(const Ref<KelvoUITab>& tab, const std::string& label, double y, int width) {
+    constexpr double x = 10;
+    tab->menu->add(make<FlxText>(x, y - 18, 0, label));
+    const auto field = make<KelvoUIInputText>(x, y, width);
+    tab->menu->add(field);
+    return field;
+}
+}
+
+void WeekEditorState::addWeekUI() {
+    const Ref<KelvoUITab> tab = UI_box->getTab("Week");
+    songsInputText = addField(tab, "Songs:", 30, 200);
+    songsInputText->unfocus = [this] { songsBefore_.clear(); };
+    weekNameInputText = addField(tab, "Week Name (for Reset Score Menu):", 230, 150);
+    weekFileInputText = addField(tab, "Week File:", 270, 100);
+}
+
+void WeekEditorState::addOtherUI() {
+    const Ref<KelvoUITab> tab = UI_box->getTab("Other");
+    difficultiesInputText = addField(tab, "Difficulties:", 170, 200);
+    tab->menu->add(
+        make<FlxText>(10, 190, 0, "Default difficulties are \"Easy, Normal, Hard\"\nwithout quotes."));
+}
+
+void WeekEditorState::reloadAllShit() {
+    const auto textOf = [this](const char* member) {
+        const Value value = weekFile[member];
+        return value.isNull() ? "" : value.toText();
+    };
+    std::string names;
+    for (const Value& song : songs()) names += (names.empty() ? "" : ", ") + nameOf(song);
+    songsInputText->set_text(names);
+    songsBefore_.clear();
+    weekNameInputText->set_text(textOf("weekName"));
+    weekFileInputText->set_text(weekFileName);
+    difficultiesInputText->set_text(textOf("difficulties"));
+    reloadBG();
+    reloadWeekThing();
+    updateText();
+}
+
+void WeekEditorState::reloadBG() {
+    if (!background_.empty()) Paths::forgetImage(background_); // or those of a hundred weeks would gather
+    const Value name = weekFile["weekBackground"];
+    background_ = name.isText() && !name.asText().empty() ? "menubackgrounds/menu_" + name.asText() : "";
+    bgSprite->set_visible(!background_.empty() &&
+                          Paths::fileExists("images/" + background_ + ".png", "IMAGE"));
+    if (bgSprite->visible()) bgSprite->loadGraphic(Paths::image(background_));
+}
+
+void WeekEditorState::reloadWeekThing() {
+    DiscordClient::changePresence("Week Editor", "Editting: " + weekFileName);
+}
+
+// Many songs stand smaller, and what still has no room is counted.
+void WeekEditorState::updateText() {
+    constexpr int largest = 32, mostRows = 15, mostLetters = 50;
+    constexpr double middle = 192, width = 360, height = 225;
+    const List<Value> songs = this->songs();
+    const int shown = int(songs.size()) > mostRows ? mostRows - 1 : int(songs.size());
+    std::string rows;
+    for (int i = 0; i < shown; ++i) {
+        const std::string name = nameOf(songs[i]);
+        const bool isLong = int(codePointCount(name)) > mostLetters;
+        rows += (isLong ? name.substr(0, codePointOffset(name, mostLetters)) + "..." : name) + "\n";
+    }
+    if (const int rest = int(songs.size()) - shown) rows += "and " + std::to_string(rest) + " more\n";
+    txtTracklist->set_size(largest);
+    txtTracklist->set_text(upperCase(rows));
+    const double part = std::min({1., width / txtTracklist->width(), height / txtTracklist->height()});
+    if (part < 1) txtTracklist->set_size(int(largest * part));
+    txtTracklist->set_x(middle - txtTracklist->width() / 2);
+}
+
+void WeekEditorState::update(double elapsed) {
+    // A save may have given the week another name.
+    if (!KelvoUIInputText::focusOn() && weekFileInputText->text() != weekFileName) {
+        weekFileInputText->set_text(weekFileName);
+        reloadWeekThing();
+    }
+    WeekEditorPage::update(elapsed);
+}
+
+void WeekEditorState::UIEvent(const std::string& id, const Ref<Object>& sender) {
+    if (id != KelvoUIInputText::CHANGE_EVENT) return;
+    const std::string text = CoolUtil::trim(sender.as<KelvoUIInputText>()->text());
+    if (sender == songsInputText) {
+        renameSongs(text);
+        updateText();
+    } else if (sender == weekFileInputText) {
+        weekFileName = text;
+        reloadWeekThing();
+    } else {
+        weekFile.set(sender == weekNameInputText ? "weekName" : "difficulties", text);
+    }
+    work.note();
+}
+
+// Icon and colour go with a song's name. A new name means the same song if the one that stood in its place is
+// gone.
+void WeekEditorState::renameSongs(const std::string& text) {
+    if (songsBefore_.empty()) songsBefore_ = songs();
+    std::vector<std::string> names = split(text, ",");
+    for (std::string& name : names) name = CoolUtil::trim(name);
+    if (!text.empty()) std::erase(names, "");
+
+    const int count = int(songsBefore_.size());
+    std::vector<std::optional<std::string>> waiting; // names from before that haven't come up yet
+    for (const Value& song : songsBefore_) waiting.push_back(nameOf(song));
+
+    List<Value> songs;
+    songs.resize(names.size());
+    for (int i = 0; i < int(names.size()); ++i)
+        for (int step = 0; step < count && songs[i].isNull(); ++step) {
+            const int place = (i + step) % count;
+            if (waiting[place] != names[i]) continue;
+            songs.set(i, songsBefore_[place]);
+            waiting[place].reset();
+        }
+    for (int i = 0; i < int(names.size()); ++i) {
+        if (!songs[i].isNull()) continue;
+        const bool isRenamed = i < count && waiting[i];
+        const List<Value> song = WeekData::completeSong(isRenamed ? songsBefore_[i] : Value());
+        song.set(0, names[i]);
+        songs.set(i, song);
+    }
+    weekFile.set("songs", songs);
+}

@@ -1,0 +1,138 @@
+#include "states/editors/content/WeekEditorPage.h"
+
+#include "backend/Controls.h"
+#include "backend/Mods.h"
+#include "backend/Paths.h"
+#include "backend/RecordFile.h"
+#include "backend/WeekData.h"
+#include "backend/ui/KelvoUIButton.h"
+#include "backend/ui/KelvoUIInputText.h"
+#include "core/Log.h"
+#include "flixel/FlxG.h"
+#include "flixel/input/keyboard/FlxKey.h"
+#include "flixel/input/keyboard/FlxKeyboard.h"
+#include "flixel/input/mouse/FlxMouse.h"
+#include "flixel/util/FlxAxes.h"
+#include "states/editors/content/ExitConfirmationPrompt.h"
+#include "states/editors/content/KelvoJsonPrinter.h"
+#include "states/editors/content/showErrors.h"
+
+#include <filesystem>
+#include <utility>
+
+namespace {
+const std::string newWeek = "week1";
+
+std::string nameOf(const std::string& path) { return std::filesystem::path(path).stem(); }
+
+// Dialogs may outlast the editor.
+void tell(const std::string& message, bool isError = false) {
+    if (const auto page = FlxG::state.as<WeekEditorPage>()) page->outputTxt->show(message, isError);
+}
+}
+
+std::string WeekEditorPage::weekFileName = newWeek;
+Record WeekEditorPage::loadedWeek{nullptr};
+bool WeekEditorPage::loadError = false;
+Ref<FileDialogHandler> WeekEditorPage::_file;
+UnsavedWork WeekEditorPage::work;
+
+void WeekEditorPage::init(const Record& weekFile) {
+    MusicBeatState::init();
+    this->weekFile = weekFile;
+    if (weekFile) return;
+    this->weekFile = WeekData::createWeekFile();
+    startNewWeek();
+}
+
+void WeekEditorPage::startNewWeek() {
+    weekFileName = newWeek;
+    loadedWeek = nullptr;
+    work.forget();
+    if (_file) _file->destroy(); // what is still being chosen was for the last week
+    _file = make<FileDialogHandler>();
+    const std::string& mod = Mods::currentModDirectory;
+    _file->folder = Paths::mods(mod.empty() ? "weeks" : mod + "/weeks");
+}
+
+List<Value> WeekEditorPage::songs() const {
+    const auto listed = weekFile["songs"].to<List<Value>>();
+    return listed ? listed : List<Value>();
+}
+
+void WeekEditorPage::addFooter(double y, const std::string& otherPage, const Function<void()>& turn) {
+    const auto addButton = [&](const std::string& label, double distance, const Function<void()>& act) {
+        const auto button = make<KelvoUIButton>(0, y, label, act);
+        button->screenCenter(FlxAxes::X);
+        button->set_x(button->x() + distance);
+        add(button);
+    };
+    addButton("Load Week", -120, loadWeek);
+    addButton(otherPage, 0, turn);
+    addButton("Save Week", 120, [this] { saveWeek(weekFile); });
+    outputTxt = make<OutputLine>();
+    add(outputTxt);
+    showErrors([this](const std::string& message) { outputTxt->show(message, true); });
+    work.guardWindow(ExitConfirmationPrompt::beforeExit);
+    FlxG::mouse->set_visible(true);
+}
+
+void WeekEditorPage::update(double elapsed) {
+    if (loadedWeek) {
+        weekFile = std::exchange(loadedWeek, nullptr);
+        reloadAllShit();
+        outputTxt->show("Loaded " + weekFileName + ".json");
+    }
+    if (!KelvoUIInputText::focusOn()) takeKeys();
+    MusicBeatState::update(elapsed);
+}
+
+void WeekEditorPage::takeKeys() {
+    const bool goesBack = FlxG::keys->justPressed(FlxKey::ESCAPE) ||
+                          (controls()->BACK() && controls()->controllerMode); // BACKSPACE is for fields
+    if (!goesBack) return;
+    work.ask(ExitConfirmationPrompt::beforeExit, [] {
+        work.forget();
+        ExitConfirmationPrompt::exit();
+    });
+}
+
+void WeekEditorPage::loadWeek() {
+    if (!_file->completed) return;
+    // Who was asked here isn't asked again once the file is chosen.
+    const bool mayBeLost = bool(work);
+    const auto onLoadComplete = [mayBeLost] {
+        const std::string path = *_file->path;
+        if (!FlxG::state.as<WeekEditorPage>()) return; // the editor was left meanwhile
+        loadError = true;
+        const Record week = requireRecord(path);
+        if (week["weekCharacters"].isNull() || week["weekName"].isNull())
+            throw Error(path + ": a week needs \"weekCharacters\" and \"weekName\"");
+        loadError = false;
+        const auto take = [week, path] {
+            loadedWeek = week;
+            weekFileName = nameOf(path);
+            work.forget();
+        };
+        mayBeLost ? take() : work.ask(Prompt::beforeLoss, take);
+    };
+    work.ask(Prompt::beforeLoss, [onLoadComplete] {
+        _file->open(
+            {}, {}, nullptr, onLoadComplete, [] { trace("Cancelled file loading."); },
+            [] { tell(_file->problem, true); });
+    });
+}
+
+void WeekEditorPage::saveWeek(const Record& week) {
+    if (!_file->completed) return;
+    const std::string name = weekFileName.empty() ? newWeek : weekFileName;
+    work.startSave();
+    const auto onSaveComplete = [] {
+        work.finishSave();
+        weekFileName = nameOf(*_file->path);
+        tell("Saved to: " + *_file->path);
+    };
+    _file->save(
+        name + ".json", KelvoJsonPrinter::print(week), onSaveComplete,
+        [] { trace("Cancelled file saving."); }, [] { tell(_file->problem, true); });
+}
