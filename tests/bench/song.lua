@@ -1,17 +1,11 @@
 -- What a song costs, in processor time. Played without a picture, so that drawing by software doesn't count:
 --     GALLIUM_NOOP=1 build/drive tests/bench/song.lua
-local function write(path, text)
-    os.execute("mkdir -p '" .. path:match("(.*)/") .. "'")
-    local file = assert(io.open(path, "w"))
-    file:write(text)
-    file:close()
-end
 
 -- Plays by itself for so many seconds of the song.
 local function measure(what, count, gap, seconds)
     local notes = {}
     for i = 0, count - 1 do notes[#notes + 1] = string.format("[%.2f, %d, %d]", 500 + i * gap, i % 8, i % 16 == 0 and 300 or 0) end
-    write("assets/shared/data/measured/measured.json", '{"song": "Test", "bpm": 150, "speed": 2, "needsVoices": true,' ..
+    save("assets/shared/data/measured/measured.json", '{"song": "Test", "bpm": 150, "speed": 2, "needsVoices": true,' ..
         '"player1": "bf", "player2": "dad", "gfVersion": "gf", "stage": "stage", "format": "kelvo_v1", "events":' ..
         '[[1000, [["Hey!", "", ""], ["Add Camera Zoom", "", ""]]]], "notes": [{"sectionBeats": 4, "mustHitSection": true,' ..
         '"sectionNotes": [' .. table.concat(notes, ",") .. ']}]}')
@@ -36,7 +30,7 @@ end
 measure("a song", 300, 100, 20)
 measure("100000 notes", 100000, 1.8, 10)
 for i = 1, 10 do
-    write("assets/shared/scripts/busy" .. i .. ".lua", [[
+    save("assets/shared/scripts/busy" .. i .. ".lua", [[
         local time = 0
         function onUpdate(elapsed) time = time + elapsed end
         function onUpdatePost(elapsed) setProperty('iconP1.angle', math.sin(time)) end

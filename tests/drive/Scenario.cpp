@@ -40,6 +40,12 @@ function compose(key, word)
     press(key) typeCharacter(word, true) frames(1)
     release(key) frames(1)
 end
+function save(path, text)
+    os.execute("mkdir -p '" .. path:match("(.*)/") .. "'")
+    local file = assert(io.open(path, "w"))
+    file:write(text)
+    file:close()
+end
 function until_(condition, seconds)
     seconds = seconds or 10
     for _ = 0, seconds * 60 do

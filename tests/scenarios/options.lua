@@ -283,8 +283,7 @@ tap("ESCAPE")
 until_(function() return class() == "states.PlayState" and get("state.startedCountdown") end, 10)
 
 -- A page that a mod's script makes, with a key of its own.
-call("sys.FileSystem.createDirectory", "tweaks/scripts")
-call("sys.io.File.saveContent", "tweaks/scripts/page.hx", [[
+save("tweaks/scripts/page.hx", [[
 import options.BaseOptionsMenu;
 import options.Option;
 import options.OptionType;
