@@ -59,10 +59,13 @@ icon("dad", beam, "head eyes moustache hat brows", { 84, 176, 330 },
         brows = { rise = -8, cross = -24 },
         hat = { depth = 6, sx = 1.24, sy = 1.2, tipX = -26, tipY = 30, y = 4 } },
     22, 60)
-icon("gf", tilda, "bell clapper face tuft", { 220, 222, 306 },
-    { bell = { open = 0.45, depth = 8 }, clapper = { open = 0.45 }, face = { lx = 0.6 }, tuft = { y = 20 } },
+-- Her hair hangs close to the bell.
+icon("gf", tilda, "hairLeft hairRight bell clapper face tuft", { 212, 218, 360 },
+    { bell = { open = 0.45, depth = 8 }, clapper = { open = 0.45 }, face = { lx = 0.6 }, tuft = { y = 20 },
+        hairLeft = { x = 30, y = 14, swing = 16 }, hairRight = { x = -30, y = 14, swing = -16 } },
     { bell = { angle = -5 }, clapper = { swing = -18 }, face = { ly = 0.8, lid = 0.3, cross = -24, rise = -3 },
-        tuft = { y = 20, sy = 0.7, swing = 12 } },
+        tuft = { y = 20, sy = 0.7, swing = 12 }, hairLeft = { x = 26, y = 16, swing = 24, lift = -6 },
+        hairRight = { x = -34, y = 16, swing = -4, lift = -6 } },
     20, 52)
 
 -- Pebble, for whoever is not drawn yet.

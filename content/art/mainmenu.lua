@@ -224,8 +224,9 @@ local function head(who, parts, pose, x, y, size, originX, originY)
     who:draw(name, pose, nil, only)
     name:restore()
 end
-head(tilda, "bell clapper face tuft", { bell = { open = 0.8 }, clapper = { open = 0.8 },
-    face = { eyes = "happy", rise = 6 }, tuft = { y = 20 } }, 0, -2, 0.44, 350, 500)
+head(tilda, "hairLeft hairRight bell clapper face tuft", { bell = { open = 0.8 }, clapper = { open = 0.8 },
+    face = { eyes = "happy", rise = 6 }, tuft = { y = 20 }, hairLeft = { x = 30, y = 14, swing = 16, lift = 24 },
+    hairRight = { x = -30, y = 14, swing = -16, lift = 24 } }, 0, -2, 0.44, 350, 500)
 head(beam, "head eyes moustache hat brows", { eyes = { lx = 0.8 }, moustache = { lift = 16 }, head = { angle = -6 } },
     -104, -4, 0.44, 220, 490)
 head(dib, "belly face scarf", { face = { lx = -0.6, mouth = "laugh", mouthSize = 0.8 }, belly = { tipX = -8 } },
