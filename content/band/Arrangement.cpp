@@ -28,7 +28,6 @@ double Arrangement::accent(int step) {
 }
 
 void Arrangement::turnRound() {
-    std::reverse(form.begin(), form.end());
     for (Line& line : form) {
         std::reverse(line.bars.begin(), line.bars.end());
         for (auto& bar : line.bars) std::reverse(bar.begin(), bar.end());

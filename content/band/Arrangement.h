@@ -37,7 +37,7 @@ struct Arrangement {
     /// How strong a tone is by its place in the bar.
     static double accent(int step);
 
-    /// Play everything from the last phrase to the first.
+    /// Play every phrase from its end to its beginning.
     void turnRound();
     /// Write out the parts.
     void perform(Score& score) const;

@@ -105,10 +105,9 @@ private:
             *groove = words.size() > 2 ? find(piece.grooves, words[2]) : Arrangement::Groove();
         } else if (command == "event")
             addEvent(line);
-        else if (command == "backwards") {
+        else if (command == "backwards")
             backwards = true;
-            score.events.clear(); // they stood at other places
-        } else if (command == "form")
+        else if (command == "form")
             piece.form.clear();
         else
             throw ScoreError("unknown command");

@@ -54,8 +54,8 @@ struct ScoreError : std::runtime_error {
 ///     event 39.1 Hey! | bf | 0.6    at a bar and beat: name and two values
 ///
 /// A character is a step and a word a bar. "-" holds a tone, "." is silence; X, x and o are loud, medium and
-/// soft. " # " begins a comment. A score with the line "backwards" is played from its last phrase to its
-/// first; "mode" gives the notes that take the place of those of the scale.
+/// soft. " # " begins a comment. With the line "backwards" every phrase is played from its end to its
+/// beginning; "mode" gives the notes that take the place of those of the scale.
 class Score {
 public:
     static constexpr int stepsPerBar = 16;
