@@ -43,9 +43,9 @@ void KelvoUIButton::resize(int width, int height) {
     placeText();
 }
 
-void KelvoUIButton::placeText() {
-    text->setPosition(bg->x(), bg->y() + (bg->height() - text->height()) / 2);
-}
+void KelvoUIButton::paint(int color) { normalStyle = widgetStyle(std::uint32_t(color), 0xFFFFFFFF, 1); }
+
+void KelvoUIButton::placeText() { text->setPosition(bg->x(), bg->y() + (bg->height() - text->height()) / 2); }
 
 std::string KelvoUIButton::set_label(const std::string& label) {
     text->set_text(label);

@@ -20,6 +20,7 @@ public:
     Ref<FlxSprite> bg;
     Ref<FlxText> text;
     void resize(int width, int height);
+    void paint(int color); // with white letters on it
     WidgetStyle clickStyle = widgetStyle(0xFF000000, 0xFFFFFFFF, 1),
                 hoverStyle = widgetStyle(0xFFFFFFFF, 0xFF000000, 1),
                 normalStyle = widgetStyle(0xFFAAAAAA, 0xFF000000, 1);

@@ -68,6 +68,7 @@ void ChartingState::create() {
     loadMusic();
     reloadNotes();
     updateGridVisibility();
+    onChartLoaded();
     fileDialog = make<FileDialogHandler>();
     fileDialog->folder = std::filesystem::path(chartFile()).parent_path();
     listen();
@@ -156,7 +157,12 @@ void ChartingState::createStrip() {
     add(eventLockOverlay);
     timeLine = makeBox(gridBg->x(), middle - 2, gridBg->width(), 4, FlxColor::WHITE);
     add(timeLine);
+    createReceptors();
+    showVortex();
+}
 
+void ChartingState::createReceptors() {
+    strumLineNotes->clear();
     for (int lane = 0; lane < lanes; ++lane) {
         const auto receptor = make<StrumNote>(0, 0, lane % GRID_COLUMNS_PER_PLAYER, 0);
         receptor->set_alpha(restingAlpha);
@@ -165,18 +171,11 @@ void ChartingState::createStrip() {
         else
             receptor->setGraphicSize(0, GRID_SIZE);
         receptor->updateHitbox();
-        receptor->setPosition(left + lane * GRID_SIZE + (GRID_SIZE - receptor->width()) / 2,
-                              middle + (GRID_SIZE - receptor->height()) / 2);
+        const int column = lane + SHOW_EVENT_COLUMN;
+        receptor->setPosition(gridBg->x() + column * GRID_SIZE + (GRID_SIZE - receptor->width()) / 2,
+                              (FlxG::height + GRID_SIZE - receptor->height()) / 2);
         strumLineNotes->add(receptor);
     }
-    showVortex();
-}
-
-void ChartingState::showVortex() {
-    strumLineNotes->set_active(vortexEnabled);
-    strumLineNotes->set_visible(vortexEnabled);
-    vortexIndicator->set_visible(vortexEnabled);
-    EventMetaNote::textGap = 10 + (vortexEnabled ? GRID_SIZE : 0); // beside the pointer
 }
 
 // Above the grid: what each part of it belongs to. Notes vanish behind its edge instead of under the heads.

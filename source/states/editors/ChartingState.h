@@ -11,6 +11,7 @@
 #include "states/editors/content/EventMetaNote.h"
 
 #include <deque>
+#include <initializer_list>
 #include <span>
 
 class Event;
@@ -42,6 +43,7 @@ public:
     static constexpr int GRID_COLUMNS_PER_PLAYER = 4, GRID_PLAYERS = 2;
     static constexpr int lanes = GRID_COLUMNS_PER_PLAYER * GRID_PLAYERS;
     static constexpr int GRID_SIZE = ChartingGridSprite::cellSize;
+    static constexpr double earliestNote = -5000; // milliseconds
 
     // Place, snap and view.
     int curSec = 0;
@@ -160,6 +162,7 @@ public:
     Ref<EventMetaNote> createEvent(const List<Value>& entry);
     void positionNoteXByData(const Ref<MetaNote>& note, std::optional<int> lane = {});
     void positionNoteYOnTime(const Ref<MetaNote>& note, int section);
+    void moveTo(const Ref<MetaNote>& sprite, double time);
     void insertNote(const Ref<MetaNote>& note); // into `notes` or `events`, by its time
     void sortNotes();                           // both lists
     std::span<const Ref<MetaNote>> notesBetween(double from, double to) const;
@@ -221,11 +224,14 @@ public:
     void updateVortexColor();
     void updateJsonData();
     void updateHeads(bool ignoreCheck = false);
+    void reloadNotesDropdowns(); // the lists of events and note types
+    void updateSelectedEventText();
+    void updateNotesRGB();
 
     // Charts and their files.
     void openNewChart();
     void loadChart(const Record& chart);
-    void onChartLoaded();              // the "Song" tab shows it
+    void onChartLoaded();              // the tabs show it
     void prepareReload();              // after another chart has come: everything is shown anew
     void saveChart(bool quick = true); // not quick: asks for a name, also when it has one
     // Writes a file, and asks first when it replaces one. `onDone` comes after it; with `goesOn` also after a
@@ -240,14 +246,26 @@ private:
     void readSettings();
     void createStrip();
     void createGrids();
+    void createReceptors();
     void createHeads();
     void createPanels();
     void createHelp();
     void addChartingTab();
+    void addDataTab();
+    void addEventsTab();
+    void addNoteTab();
+    void addSectionTab();
+    void addSongTab();
     void addFileTab();
-    // Below the others of a menu, which begin at 1 and are 20 high.
-    Ref<KelvoUIButton> addMenuEntry(const char* menu, int y, const std::string& label,
-                                    const Function<void()>& act);
+    void addEditTab();
+    void addViewTab();
+    struct MenuEntry {
+        const char* label;
+        void (ChartingState::*act)();
+        bool isApart = false; // a line below the one before
+    };
+    List<Ref<KelvoUIButton>> addMenu(const char* name, std::initializer_list<MenuEntry> entries);
+    void fillLists();
     void listen();
     void onExit(int code);
     void onCrash(Ref<Event> event);
@@ -343,11 +361,43 @@ private:
     std::string packDifficulties(const Record& pack, const Record& opened, const std::string& folder,
                                  const List<std::string>& difficulties);
 
-    // What the tabs have chosen for new ones, and what they show.
-    List<Value> newNote(double time, int lane) const;
-    List<Value> newEvent(double time) const;
+    // The "Data" tab.
+    void showData();
+    void changeSkin(const std::string& skin);
+    // The "Section" tab.
     void showSection();
+    // Into the clipboard. Says what it took, if anything.
+    std::string copySection(int section, bool takesNotes, bool takesEvents);
+    void clearSection(bool takesNotes, bool takesEvents);
+    void changeLanes(int (*laneFor)(int));
+    void doubleSide();
+    // The "Note" tab.
+    List<Value> newNote(double time, int lane) const; // of the chosen type
+    void limitSustain();
+    void changeSustains(double change); // of the selected notes
+    void changeTypes(const std::string& type);
+    // The "Events" tab.
+    List<Value> newAction() const;
+    List<Value> newEvent(double time) const;
+    void changeActions(int element, const std::string& text);
+    void addAction(EventMetaNote& event);
+    void removeAction(EventMetaNote& event);
+    void turnActions(const EventMetaNote& event, int way);
+
+    // The "Edit" and "View" menus.
+    void lockEvents();
+    void openAutosaveSettings();
+    void clearNotes();
+    void clearEvents();
+    template<bool ChartingState::*isOn> void turnOver();
+    void switchVortex();
     void showVortex();
+    std::string waveformColor() const;
+    void openWaveformSettings();
+    void openGoTo();
+    void openThemes();
+    void resetBoxes();
+
     void updateUpperBoxBg();
     NumberPair savedPlace(const char* key, NumberPair otherwise) const;
     std::string backupText();
@@ -363,6 +413,7 @@ private:
     double noteSelectionSine_ = 0;
     std::pair<int, bool> headsShown_{-1, false}; // for this section, a girlfriend's or not
     bool wasTyping_ = false;
+    Ref<KelvoUIButton> lockEventsButton_;
     Ref<Sound> hitsound_, metronome_;
     std::string lastBackup_, shownProblems_;
 };

@@ -71,10 +71,7 @@ void ChartingState::openAutosave() {
     list->set_checked(0);
     const auto addContent = [this, list](const Ref<BasePrompt>& prompt) {
         BasePrompt* const box = prompt.get();
-        const auto closer = make<KelvoUIButton>(
-            0, box->bg->y(), "X", [box] { box->close(); }, 40);
-        closer->set_x(box->bg->x() + box->bg->width() - 40);
-        box->add(closer);
+        box->addCloseButton();
         list->screenCenter(FlxAxes::X);
         list->set_y(box->bg->y() + 80);
         box->add(list);

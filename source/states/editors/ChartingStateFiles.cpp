@@ -5,13 +5,8 @@
 #include "backend/Song.h"
 #include "backend/StageData.h"
 #include "backend/ui/KelvoUIBox.h"
-#include "backend/ui/KelvoUIButton.h"
 #include "backend/ui/KelvoUICheckBox.h"
-#include "backend/ui/KelvoUIDropDownMenu.h"
-#include "backend/ui/KelvoUIInputText.h"
-#include "backend/ui/KelvoUINumericStepper.h"
 #include "core/Files.h"
-#include "flixel/text/FlxText.h"
 #include "states/PlayState.h"
 #include "states/editors/ChartingState.h"
 #include "states/editors/content/ExitConfirmationPrompt.h"
@@ -27,44 +22,22 @@ Weak<RecordData> restored;
 std::string print(const Record& chart) { return KelvoJsonPrinter::print(chart, {"sectionNotes", "events"}); }
 }
 
-Ref<KelvoUIButton> ChartingState::addMenuEntry(const char* menu, int y, const std::string& label,
-                                               const Function<void()>& act) {
-    const Ref<KelvoUITab> tab = upperBox->getTab(menu);
-    const auto entry = make<KelvoUIButton>(tab->x() - upperBox->x(), y, "  " + label, act, int(tab->width()));
-    entry->text->set_alignment(TextAlign::Left);
-    tab->menu->add(entry);
-    return entry;
-}
-
 void ChartingState::addFileTab() {
-    struct Entry {
-        const char* label;
-        void (ChartingState::*act)();
-        bool isApart = false;
-    };
-    static constexpr Entry entries[] = {
-        {"New", &ChartingState::startOver},
-        {"Open Chart...", &ChartingState::openChart, true},
-        {"Open Autosave...", &ChartingState::openAutosave},
-        {"Open Events...", &ChartingState::openEvents},
-        {"Save", &ChartingState::quickSave, true},
-        {"Save as...", &ChartingState::saveAs},
-        {"Save Events...", &ChartingState::saveEvents},
-        {"Reload Chart", &ChartingState::reloadChart, true},
-        {"Save (Kadra)...", &ChartingState::saveAsKadra, true},
-        {"Kelvo to Kadra...", &ChartingState::convertToKadra},
-        {"Kadra to Kelvo...", &ChartingState::convertFromKadra},
-        {"Update (Legacy)...", &ChartingState::updateLegacyChart},
-        {"Preview (F12)", &ChartingState::openEditorPlayState, true},
-        {"Playtest (Enter)", &ChartingState::goToPlayState},
-        {"Exit", &ChartingState::exit, true},
-    };
-    int y = 1;
-    for (const Entry& entry : entries) {
-        y += entry.isApart;
-        addMenuEntry("File", y, entry.label, [this, act = entry.act] { (this->*act)(); });
-        y += 20;
-    }
+    addMenu("File", {{"New", &ChartingState::startOver},
+                     {"Open Chart...", &ChartingState::openChart, true},
+                     {"Open Autosave...", &ChartingState::openAutosave},
+                     {"Open Events...", &ChartingState::openEvents},
+                     {"Save", &ChartingState::quickSave, true},
+                     {"Save as...", &ChartingState::saveAs},
+                     {"Save Events...", &ChartingState::saveEvents},
+                     {"Reload Chart", &ChartingState::reloadChart, true},
+                     {"Save (Kadra)...", &ChartingState::saveAsKadra, true},
+                     {"Kelvo to Kadra...", &ChartingState::convertToKadra},
+                     {"Kadra to Kelvo...", &ChartingState::convertFromKadra},
+                     {"Update (Legacy)...", &ChartingState::updateLegacyChart},
+                     {"Preview (F12)", &ChartingState::openEditorPlayState, true},
+                     {"Playtest (Enter)", &ChartingState::goToPlayState},
+                     {"Exit", &ChartingState::exit, true}});
 }
 
 // The loader of songs writes it with "\".
@@ -147,6 +120,7 @@ void ChartingState::prepareReload() {
     setSongPlaying(false);
     Conductor::offset = CurrentSong::chart().offset();
     Conductor::songPosition = 0;
+    reloadNotesDropdowns();
     updateJsonData();
     loadMusic();
     reloadNotes();
@@ -156,20 +130,6 @@ void ChartingState::prepareReload() {
     setSongPosition(0);
     loadSection(0);
     forceDataUpdate = true;
-}
-
-void ChartingState::onChartLoaded() {
-    if (!songNameInputText) return;
-    const Chart chart = CurrentSong::chart();
-    songNameInputText->set_text(chart.song());
-    allowVocalsCheckBox->set_checked(chart.needsVoices());
-    bpmStepper->set_value(chart.bpm());
-    scrollSpeedStepper->set_value(chart.speed());
-    audioOffsetStepper->set_value(chart.offset());
-    playerDropDown->set_selectedLabel(chart.player1());
-    opponentDropDown->set_selectedLabel(chart.player2());
-    girlfriendDropDown->set_selectedLabel(chart.gfVersion());
-    stageDropDown->set_selectedLabel(chart.stage());
 }
 
 Record ChartingState::readChart(const std::string& path, const std::string& text) {
@@ -279,6 +239,7 @@ void ChartingState::saveChart(bool quick) {
     if (name.empty()) name = fileNameOf(CurrentSong::chart().song()) + ".json";
     const auto onSaved = [this, tell] {
         Song::chartPath = fileDialog->path;
+        reloadNotesDropdowns();
         tell();
     };
     fileDialog->save(name, text, onSaved, nullptr, [this, failure] { showDialogError(failure); });

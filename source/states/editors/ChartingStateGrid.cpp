@@ -163,6 +163,14 @@ void ChartingState::positionNoteYOnTime(const Ref<MetaNote>& note, int section) 
     note->set_y(note->chartY + (GRID_SIZE - note->height()) / 2);
 }
 
+void ChartingState::moveTo(const Ref<MetaNote>& sprite, double time) {
+    sprite->setStrumTime(std::max(earliestNote, time));
+    const int section = sectionAt(sprite->strumTime);
+    positionNoteYOnTime(sprite, section);
+    sprite->sizeSustain(stepCrochet(section), curZoom);
+    if (const Ref<EventMetaNote> event = sprite.as<EventMetaNote>()) event->updateEventText();
+}
+
 void ChartingState::updateScrollY() {
     scrollY = rowAt(Conductor::songPosition) * GRID_SIZE * curZoom - FlxG::height / 2.0;
     FlxG::camera->scroll.set_y(scrollY);

@@ -162,12 +162,5 @@ void ChartingState::takeSustainKeys() {
     const int way = pressedOf(FlxKey::Q, FlxKey::E);
     const Ref<KelvoUIInputText> field = KelvoUIInputText::focusOn();
     if (way == 0 || selectedNotes.empty() || (field && !field->filter(way < 0 ? "q" : "e").empty())) return;
-    const double change = way * Conductor::stepCrochet / 2 * quadruple();
-    for (const Ref<MetaNote>& note : selectedNotes)
-        note->setSustainLength(note->sustainLength + change, stepCrochet(sectionAt(note->strumTime)),
-                               curZoom);
-    if (!susLengthStepper) return;
-    const bool isOne = selectedNotes.size() == 1;
-    susLengthStepper->set_value(isOne ? selectedNotes[0]->sustainLength : susLengthStepper->value() + change);
-    susLengthLastVal = susLengthStepper->value();
+    changeSustains(way * Conductor::stepCrochet / 2 * quadruple());
 }

@@ -171,12 +171,7 @@ void ChartingState::dragNotes(int lane, double y) {
     if (const int way = std::exchange(movingNotesLastData_, lane); way != lane) dragSideways(lane - way);
     const double rows = (y - std::exchange(movingNotesLastY_, y)) / (GRID_SIZE * curZoom);
     if (rows == 0) return;
-    constexpr double earliest = -5000; // milliseconds
-    for (const Ref<MetaNote>& sprite : selectedNotes) {
-        sprite->setStrumTime(std::max(earliest, timeAt(rowAt(sprite->strumTime) + rows)));
-        positionNoteYOnTime(sprite, sectionAt(sprite->strumTime));
-        if (const Ref<EventMetaNote> event = sprite.as<EventMetaNote>()) event->updateEventText();
-    }
+    for (const Ref<MetaNote>& sprite : selectedNotes) moveTo(sprite, timeAt(rowAt(sprite->strumTime) + rows));
 }
 
 // The block keeps its shape and stops at the outer lanes.

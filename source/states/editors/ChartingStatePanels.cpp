@@ -5,10 +5,7 @@
 #include "backend/RecordFile.h"
 #include "backend/ui/KelvoUIBox.h"
 #include "backend/ui/KelvoUIButton.h"
-#include "backend/ui/KelvoUICheckBox.h"
 #include "backend/ui/KelvoUIDropDownMenu.h"
-#include "backend/ui/KelvoUIInputText.h"
-#include "backend/ui/KelvoUINumericStepper.h"
 #include "backend/ui/Label.h"
 #include "backend/ui/MenuSounds.h"
 #include "core/Log.h"
@@ -20,6 +17,7 @@
 #include "flixel/util/FlxSave.h"
 #include "objects/NoteSkin.h"
 #include "states/editors/ChartingState.h"
+#include "states/editors/content/loadFileList.h"
 
 #include <limits>
 
@@ -58,7 +56,43 @@ void ChartingState::createPanels() {
     upperBox->canMove = false;
     upperBox->bg->set_visible(false);
     addChartingTab();
+    addDataTab();
+    addEventsTab();
+    addNoteTab();
+    addSectionTab();
+    addSongTab();
     addFileTab();
+    addEditTab();
+    addViewTab();
+    fillLists();
+}
+
+// Who and what the game and its mods offer.
+void ChartingState::fillLists() {
+    const List<std::string> singers, fallen{""};
+    for (const std::string& name : loadFileList("characters/", "data/characterList.txt"))
+        (name.ends_with("-dead") || name.ends_with("-death") ? fallen : singers).push(name);
+    for (const Ref<KelvoUIDropDownMenu>& menu : {playerDropDown, opponentDropDown, girlfriendDropDown})
+        menu->set_list(singers);
+    for (const std::string& name : singers) fallen.push(name);
+    gameOverCharDropDown->set_list(fallen);
+    stageDropDown->set_list(loadFileList("stages/", "data/stageList.txt"));
+    reloadNotesDropdowns();
+}
+
+List<Ref<KelvoUIButton>> ChartingState::addMenu(const char* name, std::initializer_list<MenuEntry> entries) {
+    const Ref<KelvoUITab> tab = upperBox->getTab(name);
+    List<Ref<KelvoUIButton>> buttons;
+    for (int y = 1; const MenuEntry& entry : entries) {
+        y += entry.isApart;
+        const auto button = make<KelvoUIButton>(tab->x() - upperBox->x(), y, "  " + std::string(entry.label),
+                                                bound(this, entry.act), int(tab->width()));
+        button->text->set_alignment(TextAlign::Left);
+        tab->menu->add(button);
+        buttons.push(button);
+        y += 20;
+    }
+    return buttons;
 }
 
 // Of a box, as it was left.
@@ -142,13 +176,6 @@ void ChartingState::changeTheme(const std::string& name, bool save) {
         if (grid) grid->loadGrid(gridColorsOther[0], gridColorsOther[1]);
 }
 
-void ChartingState::updateGridVisibility() {
-    MetaNote::noteTypeTexts.forEach([this](const Value&, const Value& label) {
-        label.to<Ref<FlxText>>()->set_visible(showNoteTypeLabels);
-    });
-    loadSection();
-}
-
 void ChartingState::set_curQuant(int quant) {
     curQuant_ = quant;
     updateVortexColor();
@@ -179,57 +206,4 @@ void ChartingState::updateHeads(bool ignoreCheck) {
                              ? "gf"
                              : characterData["iconP" + std::to_string(head->ID)].toText());
     mustHitIndicator->set_x(singing->x() + singing->width() / 2);
-}
-
-List<Value> ChartingState::newNote(double time, int lane) const {
-    const List<Value> entry{time, lane, 0};
-    const int chosen = noteTypeDropDown ? noteTypeDropDown->selectedIndex() : 0;
-    if (const std::string type = CoolUtil::trim(noteTypes[chosen]); !type.empty()) entry.push(type);
-    return entry;
-}
-
-List<Value> ChartingState::newEvent(double time) const {
-    const List<Value> actions, action{"", "", ""};
-    if (eventDropDown) {
-        action.set(0, eventsList[std::max(0, eventDropDown->selectedIndex())][0]);
-        action.set(1, value1InputText->text());
-        action.set(2, value2InputText->text());
-    }
-    actions.push(action);
-    return {time, actions};
-}
-
-// The "Section" and "Note" tabs follow the current section.
-void ChartingState::showSection() {
-    const Section section = getCurChartSection();
-    if (mustHitCheckBox) {
-        mustHitCheckBox->set_checked(section.mustHitSection());
-        gfSectionCheckBox->set_checked(section.gfSection());
-        altAnimSectionCheckBox->set_checked(section.altAnim());
-        changeBpmCheckBox->set_checked(section.data["changeBPM"].toBool());
-        changeBpmStepper->set_value(cachedSectionBPMs[curSec]);
-        beatsPerSecStepper->set_value(section.beats());
-    }
-    if (strumTimeStepper) {
-        strumTimeStepper->step = stepCrochet(curSec);
-        susLengthStepper->step = stepCrochet(curSec) / 2;
-        susLengthStepper->set_max(susLengthStepper->step * 128);
-        susLengthStepper->set_min(selectedNotes.size() > 1 ? -susLengthStepper->max() : 0);
-    }
-}
-
-void ChartingState::onSelectNote() {
-    forceDataUpdate = true;
-    if (selectedNotes.empty() || !strumTimeStepper) return;
-    const Ref<MetaNote> first = selectedNotes[0];
-    const bool isOne = selectedNotes.size() == 1;
-    strumTimeStepper->set_value(first->strumTime);
-    susLengthStepper->set_min(isOne ? 0 : -susLengthStepper->max());
-    susLengthStepper->set_value(isOne ? first->sustainLength : 0);
-    susLengthLastVal = susLengthStepper->value();
-    if (isOne && !first->isEvent)
-        noteTypeDropDown->set_selectedIndex(
-            std::max(0, int(noteTypes.indexOf(first->noteType().value_or("")))));
-    else if (!isOne)
-        noteTypeDropDown->set_selectedLabel("");
 }

@@ -61,9 +61,13 @@ Ref<KelvoUIButton> BasePrompt::addButton(const std::string& label, double distan
 
 void BasePrompt::addWarningButton(const std::string& label, double distance,
                                   const Function<void()>& onClick) {
-    const Ref<KelvoUIButton> button = addButton(label, distance, onClick);
-    button->normalStyle.set("bgColor", FlxColor::RED);
-    button->normalStyle.set("textColor", FlxColor::WHITE);
+    addButton(label, distance, onClick)->paint(FlxColor::RED);
+}
+
+void BasePrompt::addCloseButton() {
+    constexpr int size = 40;
+    add(make<KelvoUIButton>(
+        bg->x() + bg->width() - size, bg->y(), "X", [this] { close(); }, size));
 }
 
 void BasePrompt::update(double elapsed) {

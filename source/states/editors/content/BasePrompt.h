@@ -27,6 +27,7 @@ public:
     Ref<KelvoUIButton> addButton(const std::string& label, double distance, const Function<void()>& onClick);
     // A red one, for what can't be taken back.
     void addWarningButton(const std::string& label, double distance, const Function<void()>& onClick);
+    void addCloseButton(); // in the upper right corner
 
     void create() override;
     void update(double elapsed) override;

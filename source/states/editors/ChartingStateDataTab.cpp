@@ -1,0 +1,73 @@
+// The "Data" tab: what only shows while the song is played.
+#include "backend/CoolUtil.h"
+#include "backend/CurrentSong.h"
+#include "backend/ui/KelvoUIBox.h"
+#include "backend/ui/KelvoUICheckBox.h"
+#include "backend/ui/KelvoUIDropDownMenu.h"
+#include "core/Log.h"
+#include "objects/NoteSkin.h"
+#include "states/editors/ChartingState.h"
+#include "states/editors/content/addLabelled.h"
+
+void ChartingState::addDataTab() {
+    FlxSpriteGroup& page = *mainBox->getTab("Data")->menu;
+    const auto addText = [&](double x, double y, const char* label, const char* field) {
+        const auto input = addLabelled(page, label, make<KelvoUIInputText>(x, y, 120));
+        input->name = field;
+        input->onChange = [field](const std::string&, const std::string& text) {
+            if (CoolUtil::trim(text).empty())
+                CurrentSong::SONG.remove(field);
+            else
+                CurrentSong::SONG.set(field, text);
+        };
+        return input;
+    };
+    gameOverSndInputText = addText(10, 65, "Game Over Death Sound (sounds/):", "gameOverSound");
+    gameOverLoopInputText = addText(10, 105, "Game Over Loop Music (music/):", "gameOverLoop");
+    gameOverRetryInputText = addText(10, 145, "Game Over Retry Music (music/):", "gameOverEnd");
+    gameOverCharDropDown = addLabelled(page, "Game Over Character:", make<KelvoUIDropDownMenu>(10, 25));
+    gameOverCharDropDown->onSelect = [](int, const std::string& name) {
+        if (name.empty())
+            CurrentSong::SONG.remove("gameOverChar");
+        else
+            CurrentSong::SONG.set("gameOverChar", name);
+        trace("selected " + name);
+    };
+    noRGBCheckBox =
+        make<KelvoUICheckBox>(10, 180, "Disable Note RGB", 100, bound(this, &ChartingState::updateNotesRGB));
+    page.add(noRGBCheckBox);
+
+    // Skins stay in the chart without a name, as null.
+    noteTextureInputText = addText(10, 220, "Note Texture:", "arrowSkin");
+    noteTextureInputText->onChange = nullptr;
+    noteTextureInputText->unfocus = [this] { changeSkin(CoolUtil::trim(noteTextureInputText->text())); };
+    noteSplashesInputText = addText(150, 220, "Note Splashes Texture:", "splashSkin");
+    noteSplashesInputText->onChange = [](const std::string&, const std::string& text) {
+        CurrentSong::SONG.set("splashSkin", CoolUtil::trim(text).empty() ? Value() : Value(text));
+    };
+}
+
+void ChartingState::showData() {
+    const Record chart = CurrentSong::SONG;
+    for (const Ref<KelvoUIInputText>& input :
+         {gameOverSndInputText, gameOverLoopInputText, gameOverRetryInputText, noteTextureInputText,
+          noteSplashesInputText})
+        input->set_text(chart[*input->name].to<std::string>());
+    gameOverCharDropDown->set_selectedLabel(chart["gameOverChar"].to<std::string>());
+    noRGBCheckBox->set_checked(chart["disableNoteRGB"].toBool());
+}
+
+void ChartingState::changeSkin(const std::string& skin) {
+    if (skin == CurrentSong::chart().arrowSkin()) return;
+    CurrentSong::SONG.set("arrowSkin", skin.empty() ? Value() : Value(skin));
+    const std::string file = "\"images/" + skin + ".png\"";
+    if (!skin.empty() && !NoteSkin::exists(skin)) return showOutput("ERROR: " + file + " not found.", true);
+    for (const Ref<MetaNote>& note : notes) {
+        note->reloadNote(note->texture().value_or(""));
+        note->fitToCell();
+        positionNoteXByData(note);
+    }
+    placeNotes();
+    createReceptors();
+    showOutput(skin.empty() ? "Reloaded notes to default texture" : "Reloaded notes to: " + file);
+}

@@ -1,0 +1,79 @@
+// The "Edit" menu.
+#include "backend/ui/KelvoUIButton.h"
+#include "backend/ui/KelvoUICheckBox.h"
+#include "backend/ui/KelvoUINumericStepper.h"
+#include "flixel/util/FlxColor.h"
+#include "flixel/util/FlxSave.h"
+#include "states/editors/ChartingState.h"
+#include "states/editors/content/BasePrompt.h"
+#include "states/editors/content/addLabelled.h"
+
+void ChartingState::addEditTab() {
+    const List<Ref<KelvoUIButton>> entries =
+        addMenu("Edit", {{"Undo", &ChartingState::undo},
+                         {"Redo", &ChartingState::redo},
+                         {"Select All", &ChartingState::selectSection, true},
+                         {"Lock Events", &ChartingState::lockEvents, true},
+                         {"Autosave Settings...", &ChartingState::openAutosaveSettings, true},
+                         {"Clear All Notes", &ChartingState::clearNotes, true},
+                         {"Clear All Events", &ChartingState::clearEvents}});
+    lockEventsButton_ = entries[3];
+    entries[5]->paint(FlxColor::RED);
+    entries[6]->paint(FlxColor::RED);
+}
+
+// Or unlocks them. Either way they leave the selection.
+void ChartingState::lockEvents() {
+    lockedEvents = !lockedEvents;
+    lockEventsButton_->set_label(lockedEvents ? "  Unlock Events" : "  Lock Events");
+    eventLockOverlay->set_visible(lockedEvents);
+    if (selectedNotes.empty()) return;
+    const Notes old = selectedNotes, left;
+    for (const Ref<MetaNote>& sprite : old)
+        if (!sprite->isEvent) left.push(sprite);
+    resetSelectedNotes();
+    selectedNotes = left;
+    addUndoAction("Select Note", {{"current", left.copy()}, {"old", old}});
+    onSelectNote();
+}
+
+void ChartingState::openAutosaveSettings() {
+    if (!beginDialog()) return;
+    const auto addContent = [this](const Ref<BasePrompt>& prompt) {
+        prompt->addCloseButton();
+        const double x = prompt->bg->x() + 50, y = prompt->bg->y() + 90;
+        const auto minutes = addLabelled(
+            *prompt, "Time (in minutes):", make<KelvoUINumericStepper>(x, y, 1, autoSaveCap, 1, 30));
+        const auto isOn = make<KelvoUICheckBox>(x + 80, y, "Enabled", 60);
+        isOn->set_checked(autoSaveCap >= 1);
+        prompt->add(isOn);
+        const auto limit = addLabelled(
+            *prompt, "File Limit:", make<KelvoUINumericStepper>(x + 220, y, 1, backupLimit, 0, 50));
+
+        isOn->onClick = [=, this, box = isOn.get()] {
+            autoSaveTime = 0;
+            autoSaveCap = box->checked() ? int(minutes->value()) : 0;
+            backupLimit = int(limit->value());
+            chartEditorSave->data.set("autoSave", autoSaveCap);
+            chartEditorSave->data.set("backupLimit", backupLimit);
+        };
+        // Whoever sets these wants backups.
+        minutes->onValueChange = limit->onValueChange = [isOn] {
+            isOn->set_checked(true);
+            isOn->onClick();
+        };
+    };
+    openSubState(make<BasePrompt>(400, 160, "Autosave Settings", addContent));
+}
+
+void ChartingState::clearNotes() {
+    askBeforeLoss("Delete all Notes in the song?", [this] { deleteNotes(notes); });
+}
+
+void ChartingState::clearEvents() {
+    askBeforeLoss("Delete all Events in the song?", [this] {
+        const Notes all;
+        for (const Ref<EventMetaNote>& event : events) all.push(event);
+        deleteNotes(all);
+    });
+}

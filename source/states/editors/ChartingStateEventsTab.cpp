@@ -1,0 +1,146 @@
+// The "Events" tab: what happens at the selected event, one thing at a time.
+#include "backend/CoolUtil.h"
+#include "backend/Paths.h"
+#include "backend/ui/KelvoUIBox.h"
+#include "backend/ui/KelvoUIButton.h"
+#include "backend/ui/KelvoUIDropDownMenu.h"
+#include "flixel/util/FlxColor.h"
+#include "states/editors/ChartingState.h"
+#include "states/editors/content/addLabelled.h"
+#include "states/editors/content/loadFileList.h"
+
+#include <algorithm>
+
+void ChartingState::addEventsTab() {
+    FlxSpriteGroup& page = *mainBox->getTab("Events")->menu;
+    eventDropDown = addLabelled(page, "Event:", make<KelvoUIDropDownMenu>(10, 25));
+    eventDropDown->onSelect = [this](int index, const std::string&) {
+        eventDescriptionText->set_text(eventsList[index][1]);
+        changeActions(0, eventsList[index][0]);
+    };
+    const auto addButton = [&](double x, const char* label, const auto& act) {
+        const auto button = make<KelvoUIButton>(
+            x, 25, label,
+            [this, act] {
+                if (selectedNotes.size() != 1)
+                    return showOutput("You must select a single event to press this button.", true);
+                const Ref<EventMetaNote> event = selectedNotes[0].as<EventMetaNote>();
+                if (!event) return showOutput("Note selected must be an Event!", true);
+                act(*event);
+                updateSelectedEventText();
+            },
+            20);
+        page.add(button);
+        return button;
+    };
+    addButton(140, "-", [this](EventMetaNote& event) { removeAction(event); })->paint(FlxColor::RED);
+    addButton(170, "+", [this](EventMetaNote& event) { addAction(event); })->paint(FlxColor::GREEN);
+    addButton(220, "<", [this](EventMetaNote& event) { turnActions(event, -1); });
+    addButton(250, ">", [this](EventMetaNote& event) { turnActions(event, 1); });
+    selectedEventText = make<FlxText>(150, 55, 150);
+    page.add(selectedEventText);
+
+    const auto addValue = [&](double x, const char* label, int element) {
+        const auto field = addLabelled(page, label, make<KelvoUIInputText>(x, 95, 120));
+        field->onChange = [this, element](const std::string&, const std::string& text) {
+            changeActions(element, text);
+        };
+        return field;
+    };
+    value1InputText = addValue(10, "Value 1:", 1);
+    value2InputText = addValue(160, "Value 2:", 2);
+    eventDescriptionText = make<FlxText>(10, 135, 280, defaultEvents[0][1]);
+    page.add(eventDescriptionText);
+}
+
+// The name and the values that the tab shows.
+List<Value> ChartingState::newAction() const {
+    const int chosen = std::max(0, eventDropDown->selectedIndex());
+    return {eventsList[chosen][0], value1InputText->text(), value2InputText->text()};
+}
+
+List<Value> ChartingState::newEvent(double time) const {
+    const List<Value> actions;
+    actions.push(newAction());
+    return {time, actions};
+}
+
+void ChartingState::updateSelectedEventText() {
+    const Ref<EventMetaNote> event =
+        selectedNotes.size() == 1 ? selectedNotes[0].as<EventMetaNote>() : Ref<EventMetaNote>();
+    selectedEventText->set_visible(bool(event));
+    if (!event) return;
+    const int count = int(event->events.size());
+    curEventSelected = std::clamp(curEventSelected, 0, std::max(0, count - 1));
+    selectedEventText->set_text("Selected Event: " + std::to_string(std::min(curEventSelected + 1, count)) +
+                                " / " + std::to_string(count));
+    if (count == 0) return;
+    const ChartAction action(event->events[curEventSelected]);
+    const auto known =
+        std::ranges::find(eventsList, action.name(), [](const List<std::string>& entry) { return entry[0]; });
+    eventDropDown->set_selectedIndex(known == eventsList.end() ? -1 : int(known - eventsList.begin()));
+    eventDescriptionText->set_text(known == eventsList.end() ? "" : (*known)[1]);
+    value1InputText->set_text(action.value1());
+    value2InputText->set_text(action.value2());
+}
+
+// What is shown of a single event; of several the last action of each.
+void ChartingState::changeActions(int element, const std::string& text) {
+    const bool isOne = selectedNotes.size() == 1;
+    for (const Ref<MetaNote>& sprite : selectedNotes) {
+        const Ref<EventMetaNote> event = sprite.as<EventMetaNote>();
+        if (!event) continue;
+        const ChartAction action(isOne ? event->events[curEventSelected] : event->events.back());
+        if (!action) continue;
+        action.data.set(std::size_t(element), text);
+        event->updateEventText();
+    }
+}
+
+void ChartingState::addAction(EventMetaNote& event) {
+    event.events.push(newAction());
+    curEventSelected = int(event.events.size()) - 1;
+    event.updateEventText();
+}
+
+void ChartingState::removeAction(EventMetaNote& event) {
+    if (event.events.size() == 1) return deleteNotes({&event});
+    if (event.events.empty()) return;
+    event.events.removeAt(std::size_t(curEventSelected--));
+    event.updateEventText();
+}
+
+void ChartingState::turnActions(const EventMetaNote& event, int way) {
+    if (const int count = int(event.events.size()))
+        curEventSelected = (curEventSelected + way + count) % count;
+}
+
+namespace {
+List<std::string> numbered(const List<std::string>& names) {
+    List<std::string> labels;
+    for (const std::string& name : names)
+        labels.push(labels.empty() ? name : std::to_string(labels.size()) + ". " + name);
+    return labels;
+}
+}
+
+void ChartingState::reloadNotesDropdowns() {
+    eventsList = defaultEvents.copy();
+    for (const std::string& name : loadFileList("custom_events/", "", {".txt"}))
+        eventsList.push({name, CoolUtil::textOf(Paths::getPath("custom_events/" + name + ".txt"))});
+    List<std::string> names;
+    for (const List<std::string>& event : eventsList) names.push(event[0]);
+    eventDropDown->set_list(numbered(names));
+
+    noteTypes = loadFileList("custom_notetypes/", "", {".txt", ".lua", ".hx"});
+    for (std::size_t i = 0; i < NoteTypes::builtIn.size(); ++i)
+        if (const std::string type = NoteTypes::builtIn[std::ptrdiff_t(i)]; !noteTypes.contains(type))
+            noteTypes.insert(i, type);
+    // A chart may bring its own.
+    const std::string chart = chartFile();
+    const std::string folder = chart.substr(0, chart.rfind('/') + 1);
+    if (!chart.empty())
+        for (const std::string& type : CoolUtil::coolTextFile(folder + "notetypes.txt"))
+            if (!noteTypes.contains(type)) noteTypes.push(type);
+    noteTypeDropDown->set_list(numbered(noteTypes));
+}

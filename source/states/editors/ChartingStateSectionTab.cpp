@@ -1,0 +1,159 @@
+// The "Section" tab: the current section, and all of its notes at once.
+#include "backend/CurrentSong.h"
+#include "backend/ui/KelvoUIBox.h"
+#include "backend/ui/KelvoUIButton.h"
+#include "backend/ui/KelvoUICheckBox.h"
+#include "backend/ui/KelvoUINumericStepper.h"
+#include "flixel/util/FlxColor.h"
+#include "states/editors/ChartingState.h"
+#include "states/editors/content/addLabelled.h"
+
+#include <algorithm>
+
+void ChartingState::addSectionTab() {
+    FlxSpriteGroup& page = *mainBox->getTab("Section")->menu;
+    const auto addBox = [&](double x, double y, const char* label, const Function<void()>& onClick = {}) {
+        const auto box = make<KelvoUICheckBox>(x, y, label, 80, onClick);
+        page.add(box);
+        return box;
+    };
+    const auto addFlag = [&](double x, const char* label, const char* field,
+                             Ref<KelvoUICheckBox> ChartingState::*box) {
+        this->*box = addBox(x, 10, label, [this, field, box] {
+            getCurChartSection().data.set(field, (this->*box)->checked());
+            updateHeads(true);
+        });
+    };
+    addFlag(10, "Must Hit Sec.", "mustHitSection", &ChartingState::mustHitCheckBox);
+    addFlag(110, "GF Section", "gfSection", &ChartingState::gfSectionCheckBox);
+    addFlag(210, "Alt Anim", "altAnim", &ChartingState::altAnimSectionCheckBox);
+
+    changeBpmCheckBox = addBox(10, 50, "Change BPM", [this] {
+        const Record section = getCurChartSection().data;
+        section.set("changeBPM", changeBpmCheckBox->checked());
+        if (!section.has("bpm")) section.set("bpm", changeBpmStepper->value());
+        adaptNotesToNewTimes(cachedSectionTimes);
+    });
+    changeBpmStepper = make<KelvoUINumericStepper>(10, 75, 1, 0, 1, 400, 3);
+    changeBpmStepper->onValueChange = [this] {
+        const Record section = getCurChartSection().data;
+        section.set("bpm", changeBpmStepper->value());
+        section.set("changeBPM", true);
+        adaptNotesToNewTimes(cachedSectionTimes);
+    };
+    page.add(changeBpmStepper);
+    beatsPerSecStepper =
+        addLabelled(page, "Beats per Section:", make<KelvoUINumericStepper>(160, 75, 1, 4, 1, 7, 2));
+    beatsPerSecStepper->onValueChange = [this] {
+        getCurChartSection().data.set("sectionBeats", beatsPerSecStepper->value());
+        adaptNotesToNewTimes(cachedSectionTimes);
+    };
+
+    // What the buttons below take.
+    const Ref<KelvoUICheckBox> withNotes = addBox(10, 140, "Notes"), withEvents = addBox(110, 140, "Events");
+    withNotes->set_checked(true);
+    const auto addButton = [&](double x, double y, const char* label, const Function<void()>& act) {
+        const auto button = make<KelvoUIButton>(x, y, label, act);
+        page.add(button);
+        return button;
+    };
+    addButton(10, 115, "Copy Section", [=, this] {
+        const std::string copied = copySection(curSec, withNotes->checked(), withEvents->checked());
+        showOutput(copied.empty() ? "Nothing to copy!" : copied, copied.empty());
+    });
+    addButton(110, 115, "Paste Section",
+              [=, this] { pasteCopiedNotesToSection(withNotes->checked(), withEvents->checked()); });
+    addButton(210, 115, "Clear", [=, this] {
+        clearSection(withNotes->checked(), withEvents->checked());
+    })->paint(FlxColor::RED);
+
+    const auto distance = make<KelvoUINumericStepper>(120, 174, 1, 1);
+    page.add(distance);
+    const Ref<KelvoUIButton> copyLast = addButton(10, 172, "Copy Last Section", [=, this] {
+        const List<Value> oldNotes = copiedNotes, oldEvents = copiedEvents;
+        copySection(curSec - int(distance->value()), withNotes->checked(), withEvents->checked());
+        pasteCopiedNotesToSection(withNotes->checked(), withEvents->checked());
+        copiedNotes = oldNotes;
+        copiedEvents = oldEvents;
+    });
+    copyLast->resize(80, 26);
+
+    addButton(10, 212, "Swap Section",
+              [this] { changeLanes([](int lane) { return (lane + GRID_COLUMNS_PER_PLAYER) % lanes; }); });
+    addButton(110, 212, "Duet Section", [this] { doubleSide(); });
+    addButton(210, 212, "Mirror Notes", [this] {
+        changeLanes([](int lane) {
+            const int column = lane % GRID_COLUMNS_PER_PLAYER;
+            return lane - column + GRID_COLUMNS_PER_PLAYER - 1 - column;
+        });
+    });
+}
+
+// The song may run on while somebody types a number.
+void ChartingState::showSection() {
+    const auto show = [](const Ref<KelvoUINumericStepper>& stepper, double value) {
+        if (KelvoUIInputText::focusOn() != stepper) stepper->set_value(value);
+    };
+    const Section section = getCurChartSection();
+    mustHitCheckBox->set_checked(section.mustHitSection());
+    gfSectionCheckBox->set_checked(section.gfSection());
+    altAnimSectionCheckBox->set_checked(section.altAnim());
+    changeBpmCheckBox->set_checked(section.data["changeBPM"].toBool());
+    show(changeBpmStepper, cachedSectionBPMs[curSec]);
+    show(beatsPerSecStepper, section.beats());
+    strumTimeStepper->step = stepCrochet(curSec);
+    if (KelvoUIInputText::focusOn() != susLengthStepper) limitSustain();
+}
+
+std::string ChartingState::copySection(int section, bool takesNotes, bool takesEvents) {
+    std::string report;
+    const auto copy = [&](const auto& sprites, List<Value>& clipboard, const char* label, bool isEvent) {
+        clipboard = {};
+        for (const auto& sprite : sprites) {
+            if (section < 0 || section > lastSection() || sectionAt(sprite->strumTime) != section) continue;
+            const List<Value> entry = makeNoteDataCopy(sprite->songData, isEvent);
+            entry.set(0, sprite->strumTime - cachedSectionTimes[section]);
+            clipboard.push(entry);
+        }
+        if (clipboard.empty()) return;
+        report += (report.empty() ? "" : "\n") + (label + std::to_string(clipboard.size()));
+    };
+    if (takesNotes) copy(notes, copiedNotes, "Notes Copied: ", false);
+    if (takesEvents) copy(events, copiedEvents, "Events Copied: ", true);
+    return report;
+}
+
+void ChartingState::clearSection(bool takesNotes, bool takesEvents) {
+    resetSelectedNotes();
+    const Notes taken;
+    curRenderedNotes->each<MetaNote>([&](MetaNote& sprite) {
+        if (sprite.isEvent ? takesEvents : takesNotes) taken.push(&sprite);
+    });
+    deleteNotes(taken);
+}
+
+void ChartingState::changeLanes(int (*laneFor)(int)) {
+    curRenderedNotes->each<MetaNote>([&](MetaNote& note) {
+        if (note.isEvent) return;
+        note.changeNoteData(laneFor(note.chartNoteData));
+        positionNoteXByData(&note);
+    });
+}
+
+// The other side sings along.
+void ChartingState::doubleSide() {
+    const Notes added;
+    bool isUsed[GRID_PLAYERS] = {};
+    curRenderedNotes->each<MetaNote>([&](MetaNote& note) {
+        if (note.isEvent) return;
+        isUsed[note.chartNoteData / GRID_COLUMNS_PER_PLAYER] = true;
+        const List<Value> entry = note.songData.copy();
+        entry.set(1, (note.chartNoteData + GRID_COLUMNS_PER_PLAYER) % lanes);
+        added.push(createNote(entry));
+    });
+    if (std::ranges::count(isUsed, true) > 1)
+        return showOutput("You cannot press this button with notes on more than one side.");
+    for (const Ref<MetaNote>& note : added) notes.push(note);
+    softReloadNotes(true);
+    addUndoAction("Add Note", {{"notes", added}});
+}

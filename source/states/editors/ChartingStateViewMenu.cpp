@@ -1,0 +1,179 @@
+// The "View" menu.
+#include "backend/Conductor.h"
+#include "backend/CoolUtil.h"
+#include "backend/ui/KelvoUIBox.h"
+#include "backend/ui/KelvoUIButton.h"
+#include "backend/ui/KelvoUICheckBox.h"
+#include "backend/ui/KelvoUINumericStepper.h"
+#include "backend/ui/KelvoUIRadioGroup.h"
+#include "core/Unicode.h"
+#include "flixel/text/FlxText.h"
+#include "flixel/util/FlxAxes.h"
+#include "flixel/util/FlxSave.h"
+#include "flixel/util/FlxStringUtil.h"
+#include "objects/StrumNote.h"
+#include "states/editors/ChartingState.h"
+#include "states/editors/content/BasePrompt.h"
+#include "states/editors/content/WaveformSprite.h"
+#include "states/editors/content/addLabelled.h"
+
+#include <memory>
+
+void ChartingState::addViewTab() {
+    using Me = ChartingState;
+    const List<Ref<KelvoUIButton>> entries =
+        addMenu("View", {{"", &Me::turnOver<&Me::showPreviousSection>},
+                         {"", &Me::turnOver<&Me::showNextSection>},
+                         {"", &Me::turnOver<&Me::showNoteTypeLabels>, true},
+                         {"", &Me::switchVortex, true},
+                         {"Waveform...", &Me::openWaveformSettings, true},
+                         {"Go to...", &Me::openGoTo},
+                         {"Theme...", &Me::openThemes, true},
+                         {"Reset UI Boxes", &Me::resetBoxes}});
+    showLastGridButton = entries[0];
+    showNextGridButton = entries[1];
+    noteTypeLabelsButton = entries[2];
+    vortexEditorButton = entries[3];
+
+    const Record& saved = chartEditorSave->data;
+    waveformEnabled = saved["waveformEnabled"].toBool();
+    if (saved.has("waveformTarget")) waveformTarget = saved["waveformTarget"].toText();
+    waveformSprite->set_color(CoolUtil::colorFromString(waveformColor()));
+}
+
+template<bool ChartingState::*isOn> void ChartingState::turnOver() {
+    this->*isOn = !(this->*isOn);
+    updateGridVisibility();
+}
+
+void ChartingState::switchVortex() {
+    chartEditorSave->data.set("vortex", !vortexEnabled);
+    turnOver<&ChartingState::vortexEnabled>();
+}
+
+void ChartingState::updateGridVisibility() {
+    const auto name = [](const Ref<KelvoUIButton>& button, bool isShown, const char* what) {
+        button->set_label((isShown ? "  Hide " : "  Show ") + std::string(what));
+    };
+    name(showLastGridButton, showPreviousSection, "Last Section");
+    name(showNextGridButton, showNextSection, "Next Section");
+    name(noteTypeLabelsButton, showNoteTypeLabels, "Note Labels");
+    vortexEditorButton->set_label(vortexEnabled ? "  Vortex Editor ON" : "  Vortex Editor OFF");
+    MetaNote::noteTypeTexts.forEach([this](const Value&, const Value& label) {
+        label.to<Ref<FlxText>>()->set_visible(showNoteTypeLabels);
+    });
+    showVortex();
+    loadSection();
+}
+
+void ChartingState::showVortex() {
+    vortexIndicator->set_visible(vortexEnabled);
+    strumLineNotes->set_active(vortexEnabled);
+    strumLineNotes->set_visible(vortexEnabled);
+    EventMetaNote::textGap = 10 + (vortexEnabled ? GRID_SIZE : 0); // beside the pointer
+    strumLineNotes->each<StrumNote>([](StrumNote& receptor) {
+        receptor.playAnim("static");
+        receptor.resetAnim = 0;
+    });
+}
+
+// Hexadecimal digits.
+std::string ChartingState::waveformColor() const {
+    const Record& saved = chartEditorSave->data;
+    return saved.has("waveformColor") ? saved["waveformColor"].toText() : "0000FF";
+}
+
+void ChartingState::openWaveformSettings() {
+    if (!beginDialog()) return;
+    const auto addContent = [this](const Ref<BasePrompt>& prompt) {
+        const Record saved = chartEditorSave->data;
+        prompt->addCloseButton();
+        const double x = prompt->bg->x() + 40, y = prompt->bg->y() + 80;
+        const auto isOn = make<KelvoUICheckBox>(x, y, "Enabled", 60);
+        isOn->set_checked(waveformEnabled);
+        isOn->onClick = [=, this, box = isOn.get()] {
+            waveformEnabled = box->checked();
+            saved.set("waveformEnabled", waveformEnabled);
+            updateWaveform();
+        };
+        prompt->add(isOn);
+
+        static const List<std::string> tracks{"inst", "voc", "opp"};
+        const auto track = make<KelvoUIRadioGroup>(
+            x + 120, y, List<std::string>{"Instrumental", "Main Vocals", "Opponent Vocals"});
+        track->set_checked(int(tracks.indexOf(waveformTarget)));
+        track->onClick = [=, this, group = track.get()] {
+            waveformTarget = tracks[group->checked()];
+            saved.set("waveformTarget", waveformTarget);
+            updateWaveform();
+        };
+        prompt->add(track);
+
+        const auto color =
+            addLabelled(*prompt, "Color (Hex):", make<KelvoUIInputText>(x, y + 50, 60, waveformColor(), 10));
+        color->set_maxLength(6);
+        color->set_filterMode(4);
+        color->set_forceCase(1);
+        color->onChange = [=, this](const std::string&, const std::string& digits) {
+            saved.set("waveformColor", digits);
+            waveformSprite->set_color(CoolUtil::colorFromString(digits));
+        };
+    };
+    openSubState(make<BasePrompt>(320, 200, "Waveform Settings", addContent));
+}
+
+void ChartingState::openGoTo() {
+    if (!beginDialog()) return;
+    const auto addContent = [this](const Ref<BasePrompt>& prompt) {
+        const double x = prompt->bg->x() + 100, y = prompt->bg->y() + 90;
+        const auto seconds =
+            addLabelled(*prompt, "Time (in seconds):",
+                        make<KelvoUINumericStepper>(x, y, 1, 0, 0, songLength() / 1000 - 0.01, 2, 80));
+        const auto section =
+            addLabelled(*prompt, "Section:", make<KelvoUINumericStepper>(x + 160, y, 1, 0, 0, lastSection()));
+        const auto timeText = make<FlxText>(0, y + 35, 230, "", 16);
+        timeText->set_alignment(TextAlign::Center);
+        timeText->screenCenter(FlxAxes::X);
+        prompt->add(timeText);
+
+        const auto chosen = std::make_shared<double>();
+        const auto choose = [=, this](double time) {
+            *chosen = time;
+            seconds->set_value(time / 1000);
+            section->set_value(sectionAt(time));
+            timeText->set_text(FlxStringUtil::formatTime(time / 1000, true) + " / " +
+                               FlxStringUtil::formatTime(songLength() / 1000, true));
+        };
+        choose(Conductor::songPosition);
+        seconds->onValueChange = [=, field = seconds.get()] { choose(field->value() * 1000); };
+        section->onValueChange = [=, this, field = section.get()] {
+            choose(cachedSectionTimes[int(field->value())] + 0.000001);
+        };
+        const auto go = [=, this, box = prompt.get()] {
+            setSongPosition(*chosen);
+            loadSection(sectionAt(*chosen));
+            box->close();
+        };
+        prompt->addButton("Go To", -60, go)->set_y(y + 65);
+        prompt->addButton("Cancel", 60, [box = prompt.get()] { box->close(); })->set_y(y + 65);
+    };
+    openSubState(make<BasePrompt>(420, 200, "Go to Time/Section:", addContent));
+}
+
+void ChartingState::openThemes() {
+    if (!beginDialog()) return;
+    const auto addContent = [this](const Ref<BasePrompt>& prompt) {
+        prompt->addCloseButton();
+        for (double distance = -180; const std::string name : {"Light", "Dark", "Default", "Kadra"}) {
+            prompt->addButton(name, distance, [=, this] { changeTheme(lowerCase(name)); });
+            distance += 120;
+        }
+    };
+    openSubState(make<BasePrompt>(500, 160, "Chart Editor Theme", addContent));
+}
+
+void ChartingState::resetBoxes() {
+    mainBox->setPosition(mainBoxPosition.x, mainBoxPosition.y);
+    infoBox->setPosition(infoBoxPosition.x, infoBoxPosition.y);
+    UIEvent(KelvoUIBox::DROP_EVENT, nullptr);
+}
