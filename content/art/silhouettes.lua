@@ -7,10 +7,11 @@ local BLACK = { 0, 0, 0 }
 palette.dark = function() return BLACK end -- no light or shade is left
 palette.light = palette.dark
 
-for name, look in pairs { silhouetteDad = { beam, -4, 1 }, silhouetteBF = { dib, -6, 2 } } do
-    local who, x, y = unpack(look)
-    local c = canvas(who.width, who.height)
+-- The last number: how far to the right his file moves him.
+for name, look in pairs { silhouetteDad = { beam, -4, 1, 0 }, silhouetteBF = { dib, -6, 2, 50 } } do
+    local who, x, y, right = unpack(look)
+    local c = canvas(who.width + right, who.height)
     who.ink = BLACK
-    c:draw(who:frame(who.rest, function() return BLACK end), x, y)
+    c:draw(who:frame(who.rest, function() return BLACK end), x + right, y)
     save("images/editors/" .. name, c)
 end

@@ -101,6 +101,15 @@ void Character::init(double x, double y, const std::string& character, bool isPl
     playAnim("shoot1");
 }
 
+void Character::init(const Record& file, const std::string& character, bool isPlayer) {
+    FlxSprite::init();
+    set_animation(make<KelvoAnimationController>(this));
+    debugMode = true;
+    curCharacter = character;
+    this->isPlayer = isPlayer;
+    loadCharacterFile(file);
+}
+
 void Character::changeCharacter(const std::string& character) {
     animationsArray = {};
     animOffsets = {};
@@ -148,25 +157,27 @@ void Character::loadCharacterFile(const Record& file) {
 
     const auto animations = file["animations"].to<List<Value>>();
     animationsArray = animations ? animations : List<Value>();
-    for (const Value& listed : animationsArray) {
-        AnimationEntry entry(listed, 0, false);
-        entry.frameRate = std::trunc(entry.frameRate);
-        if (!isAnimateAtlas)
-            entry.addTo(*animation);
-        else if (entry.indices)
-            atlas->anim->addBySymbolIndices(entry.name, entry.prefix, entry.indices, entry.frameRate,
-                                            entry.isLooped);
-        else
-            atlas->anim->addBySymbol(entry.name, entry.prefix, entry.frameRate, entry.isLooped);
-        const bool isShifted = entry.offsets && entry.offsets.size() > 1;
-        addOffset(entry.name, isShifted ? entry.offsets[0] : 0, isShifted ? entry.offsets[1] : 0);
-    }
+    for (const Value& entry : animationsArray) addAnimation(entry);
     if (isAnimateAtlas) copyAtlasValues();
 
     const Record read = fileMembers();
     if (file.has("animations")) read.remove("animations"); // edited where they are
     if (!file.has("flip_x")) read.remove("flip_x");        // what it means depends on the side
     file_ = KeptRecord(file, read);
+}
+
+void Character::addAnimation(const Value& listed) {
+    AnimationEntry entry(listed, 0, false);
+    entry.frameRate = std::trunc(entry.frameRate);
+    if (!isAnimateAtlas)
+        entry.addTo(*animation);
+    else if (entry.indices)
+        atlas->anim->addBySymbolIndices(entry.name, entry.prefix, entry.indices, entry.frameRate,
+                                        entry.isLooped);
+    else
+        atlas->anim->addBySymbol(entry.name, entry.prefix, entry.frameRate, entry.isLooped);
+    const bool isShifted = entry.offsets && entry.offsets.size() > 1;
+    addOffset(entry.name, isShifted ? entry.offsets[0] : 0, isShifted ? entry.offsets[1] : 0);
 }
 
 Record Character::fileMembers() const {
@@ -205,10 +216,17 @@ void Character::loadArt(const Record& file) {
         set_frames(Paths::getMultiAtlas(List<std::string>(split(image, ","))));
     }
     imageFile = image;
-    jsonScale = file["scale"].toFloat();
-    if (jsonScale == 1) return;
-    scale.set(jsonScale, jsonScale);
+    set_jsonScale(file["scale"].toFloat());
+}
+
+// The hit box goes by the first picture of the sheet, whichever is shown.
+void Character::set_jsonScale(double scale) {
+    jsonScale = scale;
+    this->scale.set(scale, scale);
+    const Ref<FlxFrame> shown = frame();
+    if (frames()) set_frame(frames()->frames[0]);
     updateHitbox();
+    set_frame(shown);
 }
 
 void Character::loadAtlas(const std::string& image) {

@@ -12,6 +12,8 @@ public:
     static const Class& classTable();
     static std::string DEFAULT_CHARACTER; // stands in for whoever has no file
     void init(double x, double y, const std::string& character = DEFAULT_CHARACTER, bool isPlayer = false);
+    // For an editor: as the record says, which need not be in a file yet.
+    void init(const Record& file, const std::string& character, bool isPlayer);
 
     Map animOffsets;        // x and y by animation; those listed here exist
     bool debugMode = false; // in an editor: no dance, no timing
@@ -49,6 +51,9 @@ public:
     void loadCharacterFile(const Record& file);
     // What the file is to say now.
     Record toRecord() const;
+    // As the file lists them.
+    void addAnimation(const Value& entry);
+    void set_jsonScale(double scale);
     void addOffset(const std::string& name, double x = 0, double y = 0);
     void quickAnimAdd(const std::string& name, const std::string& prefix);
     bool hasAnimation(const std::string& name) const { return animOffsets && animOffsets.has(name); }

@@ -9,6 +9,7 @@
 #include "states/ShaderWarningState.h"
 #include "states/SongMetadata.h"
 #include "states/TitleState.h"
+#include "states/editors/CharacterEditorState.h"
 #include "states/editors/ChartingState.h"
 #include "states/editors/MasterEditorMenu.h"
 #include "states/editors/NoteSplashEditorHelpSubState.h"
@@ -27,7 +28,7 @@
 void registerStateClasses() {
     registerClasses<TitleState, FlashingState, ShaderWarningState, ErrorState>();
     registerClasses<LoadingState, MainMenuState, FreeplayState, SongMetadata, PlayState, StageWeek1>();
-    registerClasses<MasterEditorMenu, WeekEditorState, WeekEditorFreeplayState>();
+    registerClasses<MasterEditorMenu, CharacterEditorState, WeekEditorState, WeekEditorFreeplayState>();
     registerClasses<NoteSplashEditorState, NoteSplashEditorHelpSubState>();
     registerClasses<ChartingState, ChartingGridSprite, MetaNote, EventMetaNote, WaveformSprite>();
     registerClasses<EditorPlayState, BasePrompt, Prompt, ExitConfirmationPrompt, OutputLine>();

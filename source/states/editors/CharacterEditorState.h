@@ -1,0 +1,143 @@
+// The character editor: one character between two silhouettes under a free camera, and panels that edit his
+// file. He stands there as a song will show him.
+#pragma once
+
+#include "backend/MusicBeatState.h"
+#include "flixel/group/FlxSpriteGroup.h"
+#include "flixel/text/FlxTextFormat.h"
+#include "flixel/util/FlxColor.h"
+#include "states/editors/content/UnsavedWork.h"
+
+class Bar;
+class Character;
+class FileDialogHandler;
+class FlxText;
+class HealthIcon;
+class KelvoFlxAnimate;
+class KelvoUIBox;
+class KelvoUICheckBox;
+class KelvoUIDropDownMenu;
+class KelvoUIInputText;
+class KelvoUINumericStepper;
+class OutputLine;
+
+class CharacterEditorState final : public MusicBeatState {
+public:
+    static const Class& classTable();
+    void init(const std::optional<std::string>& character = {}, bool goToPlayState = true);
+
+    Ref<Character> character;
+    Ref<FlxSprite> ghost;              // a still picture behind him
+    Ref<KelvoFlxAnimate> animateGhost; // the same of one who is drawn by pieces
+    std::string animateGhostImage;
+    Ref<FlxSprite> cameraFollowPointer; // where a song's camera looks
+    Ref<FlxSpriteGroup> silhouettes;
+    FlxPoint dadPosition{this}, bfPosition{this};
+    Ref<FlxSprite> helpBg;
+    Ref<FlxSpriteGroup> helpTexts;
+    Ref<FlxText> cameraZoomText, frameAdvanceText;
+    Ref<OutputLine> outputTxt;
+    Ref<Bar> healthBar;
+    Ref<HealthIcon> healthIcon;
+    std::string _char;          // his name
+    bool _goToPlayState = true; // the editor was opened from a song
+    List<Value> anims{nullptr}; // his own list
+    int curAnim = 0;            // the one that the keys move
+    Ref<FlxText> animsTxt;
+    Ref<FlxTextFormat> selectedFormat = make<FlxTextFormat>(FlxColor::LIME);
+    Ref<KelvoCamera> camEditor;
+    Ref<FlxCamera> camHUD; // panels and texts
+    Ref<KelvoUIBox> UI_box, UI_characterbox;
+    bool unsavedProgress() const { return bool(work_); }
+    double ghostAlpha = 0.6;
+    List<double> copiedOffset{0, 0};
+    List<double> undoOffsets{nullptr}; // before the last paste or reset
+    // For how many seconds keys have been held.
+    double holdingArrowsTime = 0, holdingFrameTime = 0;
+    Ref<FileDialogHandler> fileDialog;
+
+    // The "Settings" tab.
+    Ref<KelvoUICheckBox> check_player;
+    Ref<KelvoUIDropDownMenu> charDropDown;
+    List<std::string> characterList;
+    // The "Animations" tab.
+    Ref<KelvoUIDropDownMenu> animationDropDown;
+    Ref<KelvoUIInputText> animationInputText, animationNameInputText, animationIndicesInputText;
+    Ref<KelvoUINumericStepper> animationFramerate;
+    Ref<KelvoUICheckBox> animationLoopCheckBox;
+    // The "Character" tab.
+    Ref<KelvoUIInputText> imageInputText, healthIconInputText, vocalsInputText;
+    Ref<KelvoUINumericStepper> singDurationStepper, scaleStepper, positionXStepper, positionYStepper,
+        positionCameraXStepper, positionCameraYStepper, healthColorStepperR, healthColorStepperG,
+        healthColorStepperB;
+    Ref<KelvoUICheckBox> flipXCheckBox, noAntialiasingCheckBox;
+
+    void create() override;
+    void update(double elapsed) override;
+    void destroy() override;
+    void UIEvent(const std::string& id, Ref<Object> sender);
+    void showOutput(const std::string& message, bool isError = false);
+
+    // The character and his file.
+    static bool predictCharacterIsNotPlayer(const std::string& name);
+    // Puts him in the place of the old one. `reload`: on the side on which that one stands.
+    void addCharacter(const std::string& name, bool reload = false);
+    void loadTemplate();
+    void reloadCharacterImage();
+    void reloadCharacterDropDown();
+    void reloadCharacterOptions();
+    void updateCharacterPositions();
+    void updateHealthBar();
+    void updatePresence();
+    // `snap`: the view goes there, too.
+    void updatePointerPos(bool snap = true);
+    void saveCharacter();
+
+    // Animations.
+    static Record newAnim(const std::string& anim, const std::string& name);
+    void reloadAnimList();
+    void reloadAnimationDropDown();
+    void updateText();
+    void addOrUpdateAnimation();
+    void removeAnimation();
+    void makeGhost();
+
+private:
+    void addScene();
+    void addReadouts();
+    void addHelpScreen();
+    void makeUIMenu();
+    void addGhostUI();
+    void addSettingsUI();
+    void addAnimationsUI();
+    void addCharacterUI();
+
+    std::string openFirstCharacter();
+    void openFile(const std::string& path, const std::string& name, std::optional<bool> isPlayer = {});
+    void openCharacter(const Ref<Character>& next);
+    void replaceCharacter(const Ref<Character>& next);
+    std::string pictureProblem(const Character& shown) const;
+    std::string savePath() const;
+    void onSaveComplete();
+
+    void takeKeys(double elapsed);
+    void moveCamera(double way);
+    void changeZoom(double step);
+    void moveOffset(double elapsed);
+    void stepFrames(double elapsed, int step);
+    void showFrames();
+    void leave();
+
+    Record entryAt(std::ptrdiff_t index) const; // null where there is none
+    void playAnimation(int index);
+    // The selected animation. A misspelt one has none, and another would go on in its place.
+    bool hasFrames() const;
+    void showAnimation(const Record& entry);
+    void forgetAnimation(const std::string& name);
+    void makeAtlasGhost(const Record& entry);
+    void showIcon();
+
+    UnsavedWork work_;
+    std::string loadedImage_; // `imageFile` follows what is typed
+    bool isDragging_ = false; // the picture, with the right button
+};

@@ -1,0 +1,206 @@
+// The "Animations" tab, and the list in the corner.
+#include "backend/CoolUtil.h"
+#include "backend/NumberPair.h"
+#include "backend/ui/KelvoUIBox.h"
+#include "backend/ui/KelvoUIButton.h"
+#include "backend/ui/KelvoUICheckBox.h"
+#include "backend/ui/KelvoUIDropDownMenu.h"
+#include "backend/ui/KelvoUINumericStepper.h"
+#include "core/Log.h"
+#include "core/Numbers.h"
+#include "core/Split.h"
+#include "core/Unicode.h"
+#include "flixel/FlxG.h"
+#include "flixel/text/FlxText.h"
+#include "flxanimate/KelvoFlxAnimate.h"
+#include "objects/Character.h"
+#include "objects/HealthIcon.h"
+#include "states/editors/CharacterEditorState.h"
+
+void CharacterEditorState::addAnimationsUI() {
+    const Ref<FlxSpriteGroup> page = UI_characterbox->getTab("Animations")->menu;
+    const auto addText = [&](double x, double y, const char* text, int width) {
+        page->add(make<FlxText>(x, y, width, text));
+    };
+    const auto addField = [&](double y, int width) {
+        const auto field = make<KelvoUIInputText>(15, y, width);
+        page->add(field);
+        return field;
+    };
+    addText(15, 12, "Animations:", 100);
+    addText(15, 67, "Animation name:", 100);
+    addText(185, 67, "Framerate:", 100);
+    addText(15, 102, "Animation Symbol Name/Tag:", 150);
+    addText(15, 142, "ADVANCED - Animation Indices:", 170);
+    animationInputText = addField(85, 80);
+    animationNameInputText = addField(120, 150);
+    animationIndicesInputText = addField(160, 250);
+    animationFramerate = make<KelvoUINumericStepper>(185, 85, 1, 24, 0, 240);
+    page->add(animationFramerate);
+    animationLoopCheckBox = make<KelvoUICheckBox>(185, 119, "Should it Loop?", 100);
+    page->add(animationLoopCheckBox);
+    page->add(make<KelvoUIButton>(70, 220, "Add/Update", [this] { addOrUpdateAnimation(); }));
+    page->add(make<KelvoUIButton>(180, 220, "Remove", [this] { removeAnimation(); }));
+    // Last, since its list covers the others.
+    animationDropDown =
+        make<KelvoUIDropDownMenu>(15, 30, List<std::string>{""}, [this](int index, std::string) {
+            if (const Record entry = entryAt(index)) showAnimation(entry);
+        });
+    page->add(animationDropDown);
+}
+
+Record CharacterEditorState::entryAt(std::ptrdiff_t index) const { return anims[index].to<Record>(); }
+
+Record CharacterEditorState::newAnim(const std::string& anim, const std::string& name) {
+    return {{"offsets", List<int>{0, 0}},
+            {"indices", List<int>()},
+            {"fps", 24},
+            {"anim", anim},
+            {"loop", false},
+            {"name", name}};
+}
+
+void CharacterEditorState::showAnimation(const Record& entry) {
+    const auto textOf = [&](const char* member) {
+        const Value value = entry ? entry[member] : Value();
+        return value.isNull() ? "" : value.toText();
+    };
+    std::string indices;
+    if (const auto frames = entry ? entry["indices"].to<List<int>>() : nullptr)
+        for (const int frame : frames) indices += (indices.empty() ? "" : ",") + std::to_string(frame);
+    animationInputText->set_text(textOf("anim"));
+    animationNameInputText->set_text(textOf("name"));
+    animationIndicesInputText->set_text(indices);
+    animationLoopCheckBox->set_checked(entry && entry["loop"].toBool());
+    animationFramerate->set_value(entry ? entry["fps"].toFloat() : 24);
+}
+
+namespace {
+// Numbers and ranges such as "0-3", with commas between.
+List<int> indicesFrom(const std::string& text) {
+    constexpr int most = 10000;
+    List<int> indices;
+    for (const std::string& piece : split(text, ",")) {
+        const auto ends = split(piece, "-");
+        const auto first = parseInt(ends[0]);
+        if (ends.size() == 1 && !first) continue;
+        const int start = first.value_or(0),
+                  end = ends.size() > 1 ? std::max(start, parseInt(ends[1]).value_or(start)) : start;
+        if (end - start >= most - int(indices.size())) throw Error("More than 10,000 animation indices");
+        for (int i = 0; i <= end - start; ++i) indices.push(start + i);
+    }
+    return indices;
+}
+}
+
+void CharacterEditorState::addOrUpdateAnimation() {
+    const std::string name = animationInputText->text();
+    const List<int> indices = indicesFrom(animationIndicesInputText->text());
+    Record entry = newAnim(name, "");
+    for (int i = int(anims.size()) - 1; i >= 0; --i)
+        if (const Record old = entryAt(i); old && old["anim"] == Value(name)) {
+            entry = old;
+            anims.removeAt(i);
+        }
+    entry.set("fps", int(animationFramerate->value()));
+    entry.set("loop", animationLoopCheckBox->checked());
+    entry.set("indices", indices);
+    entry.set("name", animationNameInputText->text());
+    forgetAnimation(name);
+    character->addAnimation(entry);
+    anims.push(entry);
+    work_.note();
+    reloadAnimList();
+    playAnimation(int(anims.size()) - 1);
+    trace("Added/Updated animation: " + name);
+}
+
+void CharacterEditorState::removeAnimation() {
+    const std::string name = animationInputText->text();
+    const auto isNamed = [&](const Value& listed) {
+        const Record entry = listed.to<Record>();
+        return entry && entry["anim"] == Value(name);
+    };
+    const auto found = std::ranges::find_if(anims, isNamed);
+    if (found == anims.end()) return;
+    anims.removeAt(found - anims.begin());
+    forgetAnimation(name);
+    for (const Value& other : anims)
+        if (isNamed(other)) character->addAnimation(other);
+    work_.note();
+    reloadAnimList();
+    trace("Removed animation: " + name);
+}
+
+// Or one without frames would keep the old ones.
+void CharacterEditorState::forgetAnimation(const std::string& name) {
+    if (character->isAnimateAtlas)
+        character->atlas->anim->animsMap.remove(name);
+    else
+        character->animation->remove(name);
+    character->animOffsets.remove(name);
+}
+
+void CharacterEditorState::playAnimation(int index) {
+    if (index != curAnim) undoOffsets = nullptr;
+    curAnim = index;
+    const Record entry = entryAt(index);
+    if (!entry) return;
+    character->playAnim(entry["anim"].toText(), true);
+    if (!hasFrames()) character->set_animPaused(true); // the last one, which is still in sight
+}
+
+bool CharacterEditorState::hasFrames() const {
+    const Record entry = entryAt(curAnim);
+    if (!entry) return false;
+    const std::string name = entry["anim"].toText();
+    return character->isAnimateAtlas ? character->atlas->anim->animsMap.has(name)
+                                     : character->animation->exists(name);
+}
+
+void CharacterEditorState::reloadAnimList() {
+    anims = character->animationsArray;
+    playAnimation(0);
+    updateText();
+    reloadAnimationDropDown();
+}
+
+void CharacterEditorState::reloadAnimationDropDown() {
+    List<std::string> names;
+    for (std::size_t i = 0; i < anims.size(); ++i) {
+        const Record entry = entryAt(i);
+        names.push(entry ? entry["anim"].toText() : "");
+    }
+    if (names.empty()) names.push("NO ANIMATIONS");
+    animationDropDown->set_list(names);
+}
+
+void CharacterEditorState::updateText() {
+    std::string text;
+    int start = 0, end = 0; // of the selected line
+    for (int i = 0; i < int(anims.size()); ++i) {
+        if (i > 0) text += "\n";
+        if (i == curAnim) start = int(codePointCount(text));
+        if (const Record entry = entryAt(i)) {
+            const NumberPair offsets = NumberPair::from(entry["offsets"]);
+            text +=
+                entry["anim"].toText() + ": [" + numberText(offsets.x) + "," + numberText(offsets.y) + "]";
+        }
+        if (i == curAnim) end = int(codePointCount(text));
+    }
+    animsTxt->removeFormat(selectedFormat);
+    animsTxt->set_text(text);
+    animsTxt->addFormat(selectedFormat, start, end);
+
+    // A long list moves, so that the line stays in sight.
+    constexpr double top = 32;
+    animsTxt->set_y(top);
+    animsTxt->set_clipRect(nullptr);
+    const Ref<FlxRect> line = animsTxt->textField->getCharBoundaries(start);
+    if (!line || top + animsTxt->height() <= healthIcon->y()) return;
+    const double rows = std::floor((healthIcon->y() - top) / line->height), room = rows * line->height;
+    const double above = std::floor(line->y / line->height - rows / 2) * line->height,
+                 hidden = std::clamp(above, 0., animsTxt->height() - room);
+    animsTxt->set_y(top - hidden);
+    animsTxt->set_clipRect(make<FlxRect>(0, hidden, animsTxt->width(), room));
+}

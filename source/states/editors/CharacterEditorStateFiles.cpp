@@ -1,0 +1,227 @@
+// Characters and their files: the "Settings" tab, loading and saving.
+#include "backend/CoolUtil.h"
+#include "backend/KelvoCamera.h"
+#include "backend/Mods.h"
+#include "backend/Paths.h"
+#include "backend/RecordFile.h"
+#include "backend/ui/KelvoUIBox.h"
+#include "backend/ui/KelvoUIButton.h"
+#include "backend/ui/KelvoUICheckBox.h"
+#include "backend/ui/KelvoUIDropDownMenu.h"
+#include "core/Files.h"
+#include "core/Split.h"
+#include "flixel/text/FlxText.h"
+#include "flxanimate/KelvoFlxAnimate.h"
+#include "objects/Character.h"
+#include "states/editors/CharacterEditorState.h"
+#include "states/editors/content/FileDialogHandler.h"
+#include "states/editors/content/KelvoJsonPrinter.h"
+#include "states/editors/content/Prompt.h"
+#include "states/editors/content/loadFileList.h"
+
+#include <filesystem>
+
+namespace {
+std::string fileOf(const std::string& character) {
+    return Paths::getPath("characters/" + character + ".json");
+}
+
+void forgetPictures(const std::string& image) {
+    for (const std::string& name : split(image, ",")) Paths::forgetImage(CoolUtil::trim(name));
+}
+
+Record templateRecord() {
+    List<Value> animations;
+    for (const auto& [name, prefix] : {std::pair{"idle", "BF idle dance"},
+                                       {"singLEFT", "BF NOTE LEFT0"},
+                                       {"singDOWN", "BF NOTE DOWN0"},
+                                       {"singUP", "BF NOTE UP0"},
+                                       {"singRIGHT", "BF NOTE RIGHT0"}})
+        animations.push(CharacterEditorState::newAnim(name, prefix));
+    return {{"animations", animations},
+            {"image", "characters/BOYFRIEND"},
+            {"position", List<int>{0, 0}},
+            {"camera_position", List<int>{0, 0}},
+            {"healthicon", "face"},
+            {"flip_x", false},
+            {"no_antialiasing", false},
+            {"healthbar_colors", List<int>{161, 161, 161}},
+            {"scale", 1},
+            {"sing_duration", 4},
+            {"vocals_file", nullptr}};
+}
+}
+
+void CharacterEditorState::addSettingsUI() {
+    const Ref<FlxSpriteGroup> page = UI_box->getTab("Settings")->menu;
+    page->add(make<FlxText>(10, 12, 80, "Character:"));
+    check_player = make<KelvoUICheckBox>(10, 60, "Playable Character", 100, [this] {
+        character->isPlayer = !character->isPlayer;
+        character->set_flipX(!character->flipX());
+        updateCharacterPositions();
+    });
+    page->add(check_player);
+
+    const auto addButton = [&](double y, const char* label, const Function<void()>& act) {
+        const auto button =
+            make<KelvoUIButton>(140, y, label, [this, act] { work_.ask(Prompt::beforeLoss, act); });
+        page->add(button);
+        return button;
+    };
+    addButton(20, "Reload Char", [this] {
+        forgetPictures(loadedImage_);
+        addCharacter(_char, true);
+    });
+    const auto toTemplate = addButton(50, "Load Template", [this] { loadTemplate(); });
+    toTemplate->normalStyle.set("bgColor", FlxColor::RED);
+    toTemplate->normalStyle.set("textColor", FlxColor::WHITE);
+
+    charDropDown = make<KelvoUIDropDownMenu>(10, 30, List<std::string>{""}, [this](int, std::string name) {
+        charDropDown->set_selectedLabel(_char); // until the other one is there
+        if (!name.empty()) work_.ask(Prompt::beforeLoss, [this, name] { addCharacter(name); });
+    });
+    page->add(charDropDown);
+}
+
+void CharacterEditorState::reloadCharacterDropDown() {
+    characterList = loadFileList("characters/", "data/characterList.txt");
+    if (characterList.empty()) characterList.push("");
+    charDropDown->set_list(characterList);
+    charDropDown->set_selectedLabel(_char);
+}
+
+bool CharacterEditorState::predictCharacterIsNotPlayer(const std::string& name) {
+    const bool isPlayer = name == "bf" || name.starts_with("bf-") || name.ends_with("-player") ||
+                          name.ends_with("-playable") || name.ends_with("-dead");
+    const bool isOther =
+        name.ends_with("-opponent") || name.starts_with("gf-") || name.ends_with("-gf") || name == "gf";
+    return !isPlayer || isOther;
+}
+
+// Tells why it isn't the one that was asked for.
+std::string CharacterEditorState::openFirstCharacter() {
+    const std::string own = fileOf(_char),
+                      standIn = Paths::getSharedPath("characters/" + Character::DEFAULT_CHARACTER + ".json");
+    std::string problem;
+    for (const std::string& path : {Files::exists(own) ? own : standIn, standIn}) {
+        try {
+            openFile(path, _char);
+            return problem;
+        } catch (const std::exception& error) {
+            if (problem.empty()) problem = error.what();
+            _char = Character::DEFAULT_CHARACTER; // a save must not replace what can be repaired
+        }
+    }
+    loadTemplate();
+    return problem;
+}
+
+void CharacterEditorState::addCharacter(const std::string& name, bool reload) {
+    reloadCharacterDropDown(); // it may have gone
+    openFile(fileOf(name), name, reload ? std::optional(character->isPlayer) : std::nullopt);
+}
+
+void CharacterEditorState::openFile(const std::string& path, const std::string& name,
+                                    std::optional<bool> isPlayer) {
+    const Record file = requireRecord(path);
+    if (!isPlayer) isPlayer = file["_editor_isPlayer"].to<std::optional<bool>>();
+    Ref<Character> next;
+    try {
+        next = make<Character>(file, name, isPlayer.value_or(!predictCharacterIsNotPlayer(name)));
+    } catch (const std::exception& error) {
+        throw Error(path + ": " + error.what());
+    }
+    _char = name;
+    openCharacter(next);
+}
+
+void CharacterEditorState::loadTemplate() {
+    openCharacter(make<Character>(templateRecord(), _char,
+                                  character ? character->isPlayer : !predictCharacterIsNotPlayer(_char)));
+}
+
+void CharacterEditorState::openCharacter(const Ref<Character>& next) {
+    replaceCharacter(next);
+    reloadAnimList();
+    reloadCharacterOptions();
+    animationDropDown->set_selectedIndex(anims.empty() ? -1 : 0);
+    showAnimation(entryAt(0));
+    reloadCharacterDropDown();
+    updatePointerPos();
+    work_.forget();
+    if (const std::string problem = pictureProblem(*character); !problem.empty())
+        showOutput("Error: " + problem, true);
+}
+
+void CharacterEditorState::replaceCharacter(const Ref<Character>& next) {
+    const Ref<Character> old = std::exchange(character, next);
+    if (old)
+        replace(old, next);
+    else
+        insert(int(members.indexOf(ghost)) + 1, next);
+    if (old) old->destroy();
+    if (loadedImage_ != next->imageFile) forgetPictures(loadedImage_);
+    loadedImage_ = next->imageFile;
+    updateCharacterPositions();
+}
+
+void CharacterEditorState::updateCharacterPositions() {
+    const FlxPoint& place = character->isPlayer ? bfPosition : dadPosition;
+    character->setPosition(place.x() + character->positionArray[0], place.y() + character->positionArray[1]);
+    updatePointerPos(false);
+}
+
+std::string CharacterEditorState::pictureProblem(const Character& shown) const {
+    if (shown.isAnimateAtlas) {
+        if (shown.atlas->anim->curInstance) return "";
+        try {
+            Paths::loadAnimateAtlas(make<KelvoFlxAnimate>(), shown.imageFile); // tells the reason
+        } catch (const std::exception& error) {
+            return "images/" + shown.imageFile + ": " + error.what();
+        }
+    }
+    for (const std::string& listed : split(shown.imageFile, ",")) {
+        const std::string name = CoolUtil::trim(listed);
+        if (Paths::getAtlas(name)) continue;
+        const std::string picture = Paths::getPath("images/" + name + ".png", "IMAGE");
+        return picture + (Files::exists(picture) ? " has no description of its frames" : " doesn't exist");
+    }
+    return "";
+}
+
+void CharacterEditorState::reloadCharacterImage() {
+    forgetPictures(character->imageFile);
+    const auto next = make<Character>(character->toRecord(), _char, character->isPlayer);
+    if (const std::string problem = pictureProblem(*next); !problem.empty()) throw Error(problem);
+    animateGhostImage.clear(); // the next one is made of the new picture
+    replaceCharacter(next);
+    anims = next->animationsArray;
+    playAnimation(curAnim);
+}
+
+// Where a song finds it: beside the old file, and what is new in the chosen mod.
+std::string CharacterEditorState::savePath() const {
+    const std::string path = fileOf(_char);
+    if (Files::exists(path)) return path;
+    return Paths::mods(Mods::currentModDirectory + "/characters/" + _char + ".json");
+}
+
+void CharacterEditorState::saveCharacter() {
+    if (!fileDialog->completed) return;
+    work_.startSave();
+    const std::string text = KelvoJsonPrinter::print(
+        character->toRecord(), {"offsets", "position", "healthbar_colors", "camera_position", "indices"});
+    fileDialog->save(
+        savePath(), text, [this] { onSaveComplete(); }, nullptr,
+        [this] { showOutput(fileDialog->problem, true); });
+}
+
+void CharacterEditorState::onSaveComplete() {
+    work_.finishSave();
+    const std::filesystem::path path = *fileDialog->path;
+    std::error_code error;
+    if (std::filesystem::equivalent(fileOf(path.stem()), path, error)) _char = path.stem();
+    reloadCharacterDropDown();
+    updatePresence();
+    showOutput("Saved to: " + path.string());
+}

@@ -1,0 +1,169 @@
+// The camera, and the keys and mouse that move it and the selected animation.
+#include "backend/KelvoCamera.h"
+#include "backend/NumberPair.h"
+#include "backend/ui/KelvoUIInputText.h"
+#include "backend/ui/KeyRepeat.h"
+#include "core/Numbers.h"
+#include "flixel/FlxG.h"
+#include "flixel/input/keyboard/FlxKey.h"
+#include "flixel/input/keyboard/FlxKeyboard.h"
+#include "flixel/input/mouse/FlxMouse.h"
+#include "flixel/math/FlxMath.h"
+#include "flixel/text/FlxText.h"
+#include "flxanimate/KelvoFlxAnimate.h"
+#include "objects/Character.h"
+#include "states/PlayState.h"
+#include "states/editors/CharacterEditorState.h"
+#include "states/editors/content/ExitConfirmationPrompt.h"
+
+void CharacterEditorState::update(double elapsed) {
+    MusicBeatState::update(elapsed);
+    if (!KelvoUIInputText::focusOn()) takeKeys(elapsed);
+    showFrames();
+}
+
+void CharacterEditorState::takeKeys(double elapsed) {
+    const FlxKeyboard& keys = *FlxG::keys;
+    const int quick = keys.pressed(FlxKey::SHIFT) ? 4 : 1;
+    const double speed = elapsed * quick * (keys.pressed(FlxKey::CONTROL) ? 0.25 : 1);
+    moveCamera(speed * 500);
+    changeZoom(speed * camEditor->zoom());
+
+    const int way = keys.justPressed(FlxKey::W) ? -1 : keys.justPressed(FlxKey::S) ? 1 : 0;
+    if (way != 0 && anims.size() > 1) {
+        playAnimation(FlxMath::wrap(curAnim + way, 0, int(anims.size()) - 1));
+        updateText();
+    }
+    moveOffset(elapsed);
+    stepFrames(elapsed, quick);
+    if (keys.justPressed(FlxKey::F12)) silhouettes->set_visible(!silhouettes->visible());
+
+    const bool isEscape = keys.justPressed(FlxKey::ESCAPE);
+    if (isEscape && !helpBg->visible())
+        return work_.ask(ExitConfirmationPrompt::beforeExit, [this] { leave(); });
+    if (isEscape || keys.justPressed(FlxKey::F1)) {
+        helpBg->set_visible(!helpBg->visible());
+        helpTexts->set_visible(helpBg->visible());
+    }
+}
+
+void CharacterEditorState::leave() {
+    if (!_goToPlayState) return ExitConfirmationPrompt::exit();
+    FlxG::mouse->set_visible(false);
+    switchState(make<PlayState>());
+}
+
+static int axis(int less, int more) { return FlxG::keys->pressed(more) - FlxG::keys->pressed(less); }
+
+void CharacterEditorState::moveCamera(double way) {
+    camEditor->scroll.add(axis(FlxKey::J, FlxKey::L) * way, axis(FlxKey::I, FlxKey::K) * way);
+}
+
+void CharacterEditorState::changeZoom(double step) {
+    constexpr double least = 0.1, most = 3;
+    const FlxKeyboard& keys = *FlxG::keys;
+    const double zoom = camEditor->zoom();
+    if (keys.justPressed(FlxKey::R) && !keys.pressed(FlxKey::CONTROL))
+        camEditor->set_zoom(1);
+    else if (keys.pressed(FlxKey::E) && zoom < most)
+        camEditor->set_zoom(std::min(most, zoom + step));
+    else if (keys.pressed(FlxKey::Q) && zoom > least)
+        camEditor->set_zoom(std::max(least, zoom - step));
+    if (camEditor->zoom() != zoom)
+        cameraZoomText->set_text("Zoom: " + numberText(FlxMath::roundDecimal(camEditor->zoom(), 2)) + "x");
+}
+
+void CharacterEditorState::moveOffset(double elapsed) {
+    const FlxKeyboard& keys = *FlxG::keys;
+    const FlxMouse& mouse = *FlxG::mouse;
+    const NumberPair before{character->offset.x(), character->offset.y()};
+    NumberPair offset = before;
+    const auto move = [&](const auto& counts, int times) {
+        const int step = times * (keys.pressed(FlxKey::SHIFT) ? 10 : 1);
+        offset.x += step * (counts(FlxKey::LEFT) - counts(FlxKey::RIGHT));
+        offset.y += step * (counts(FlxKey::UP) - counts(FlxKey::DOWN));
+    };
+    const auto isHeld = [&](int key) { return keys.pressed(key); };
+    move([&](int key) { return keys.justPressed(key); }, 1);
+    if (keys.anyPressed({FlxKey::LEFT, FlxKey::RIGHT, FlxKey::UP, FlxKey::DOWN}))
+        move(isHeld, keyRepeats(holdingArrowsTime, elapsed, 0.6, 60));
+    else
+        holdingArrowsTime = 0;
+
+    if (mouse.justPressed(FlxMouse::Right)) {
+        isDragging_ = !Widget::ownsPointer();
+    } else if (isDragging_ && mouse.pressed(FlxMouse::Right)) {
+        offset.x -= mouse.deltaScreenX();
+        offset.y -= mouse.deltaScreenY();
+    }
+
+    const Record entry = entryAt(curAnim);
+    if (!entry || !hasFrames()) return;
+    if (keys.pressed(FlxKey::CONTROL)) {
+        const bool pastes = keys.justPressed(FlxKey::V), resets = keys.justPressed(FlxKey::R);
+        if (keys.justPressed(FlxKey::C)) {
+            copiedOffset = offset.list();
+        } else if (pastes || resets) {
+            undoOffsets = offset.list();
+            offset = pastes ? NumberPair::from(copiedOffset) : NumberPair();
+        } else if (keys.justPressed(FlxKey::Z) && undoOffsets) {
+            offset = NumberPair::from(undoOffsets);
+        }
+    }
+    // Files hold whole numbers. What nobody moves keeps its fraction.
+    if (offset.x != before.x) offset.x = std::trunc(offset.x);
+    if (offset.y != before.y) offset.y = std::trunc(offset.y);
+    if (offset.x == before.x && offset.y == before.y) return;
+    character->offset.set(offset.x, offset.y);
+    character->addOffset(entry["anim"].toText(), offset.x, offset.y);
+    entry.set("offsets", offset.list());
+    work_.note();
+    updateText();
+}
+
+void CharacterEditorState::stepFrames(double elapsed, int step) {
+    if (!hasFrames()) return;
+    const FlxKeyboard& keys = *FlxG::keys;
+    if (keys.justPressed(FlxKey::SPACE))
+        character->playAnim(std::string(character->getAnimationName()), true);
+
+    const bool isTapped = keys.justPressed(FlxKey::A) || keys.justPressed(FlxKey::D);
+    if (isTapped || !keys.anyPressed({FlxKey::A, FlxKey::D})) holdingFrameTime = 0;
+    if (!keys.anyPressed({FlxKey::A, FlxKey::D})) return;
+    const int steps = isTapped + keyRepeats(holdingFrameTime, elapsed);
+    if (steps == 0) return;
+    character->set_animPaused(true);
+    const int way = (keys.pressed(FlxKey::A) ? -1 : 1) * steps * step;
+    if (character->isAnimateAtlas) {
+        FlxAnim& player = *character->atlas->anim;
+        player.set_curFrame(FlxMath::wrap(player.curFrame() + way, 0, player.length() - 1));
+    } else {
+        FlxAnimation& player = *character->animation->curAnim();
+        player.set_curFrame(FlxMath::wrap(player.curFrame() + way, 0, player.numFrames() - 1));
+    }
+}
+
+void CharacterEditorState::showFrames() {
+    if (!hasFrames()) {
+        frameAdvanceText->set_text("ERROR: No Animation Found");
+        return frameAdvanceText->set_color(FlxColor::RED);
+    }
+    const bool isAtlas = character->isAnimateAtlas;
+    const int frame =
+                  isAtlas ? character->atlas->anim->curFrame() : character->animation->curAnim()->curFrame(),
+              count =
+                  isAtlas ? character->atlas->anim->length() : character->animation->curAnim()->numFrames();
+    frameAdvanceText->set_text("Frames: ( " + std::to_string(frame) + " / " + std::to_string(count - 1) +
+                               " )");
+    frameAdvanceText->set_color(FlxColor::WHITE);
+}
+
+void CharacterEditorState::updatePointerPos(bool snap) {
+    const Ref<FlxPoint> middle = character->getMidpoint();
+    const NumberPair own = NumberPair::from(character->cameraPosition);
+    cameraFollowPointer->setPosition(middle->x() + (character->isPlayer ? -100 - own.x : 150 + own.x),
+                                     middle->y() - 100 + own.y);
+    if (!snap) return;
+    const Ref<FlxPoint> point = cameraFollowPointer->getMidpoint();
+    camEditor->scroll.set(point->x() - FlxG::width / 2., point->y() - FlxG::height / 2.);
+}
