@@ -104,9 +104,9 @@ void ChartingState::clickOn(const Ref<MetaNote>& sprite) {
 void ChartingState::dragSelectionBox() {
     const FlxMouse& mouse = *FlxG::mouse;
     const bool isHeldDown = mouse.pressed(FlxMouse::Right);
+    if (mouse.justPressed(FlxMouse::Right)) selectionStart.set(mouse.screenX(), mouse.screenY());
     if (!selectionBox->visible()) {
         if (!isHeldDown || !mouse.justMoved() || isMovingNotes || Widget::ownsPointer()) return;
-        selectionStart.set(mouse.screenX(), mouse.screenY());
         selectionBox->set_visible(true);
     }
     updateSelectionBox();
