@@ -320,9 +320,10 @@ void ChartingState::destroy() {
     Note::globalRgbShaders = {};
     NoteTypesConfig::clearNoteTypesData();
     MetaNote::noteTypeTexts = {};
-    fileDialog->destroy();
+    if (fileDialog) fileDialog->destroy(); // none before create()
     MusicBeatState::destroy();
-    selectedNotes = notes = {};
+    selectedNotes = {};
+    notes = {};
     events = {};
     dropUndoActions();
 }

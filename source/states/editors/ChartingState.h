@@ -290,6 +290,7 @@ private:
     void scroll(int way, int wheel, double elapsed);
     void changeZoom(double zoom);
     void pasteAndDrag();
+    Notes paste(bool pasteNotes, bool pasteEvents, int firstLane); // which becomes 0
 
     double cursorY() const;
     void click(int lane, double y);

@@ -86,6 +86,10 @@ void ChartingState::cutSelectedNotes() {
 }
 
 ChartingState::Notes ChartingState::pasteCopiedNotesToSection(bool pasteNotes, bool pasteEvents) {
+    return paste(pasteNotes, pasteEvents, 0);
+}
+
+ChartingState::Notes ChartingState::paste(bool pasteNotes, bool pasteEvents, int firstLane) {
     const auto copyOf = [start = cachedSectionTimes[curSec]](const Value& entry, bool isEvent) {
         const List<Value> copy = makeNoteDataCopy(entry.to<List<Value>>(), isEvent);
         copy.set(0, copy[0].toFloat() + start);
@@ -96,6 +100,7 @@ ChartingState::Notes ChartingState::pasteCopiedNotesToSection(bool pasteNotes, b
     if (pasteNotes)
         for (const Value& entry : copiedNotes) {
             const List<Value> copy = copyOf(entry, false);
+            if (firstLane > 0) copy.set(1, copy[1].toInt() - firstLane);
             addedNotes.push(createNote(copy, sectionAt(copy[0].toFloat())));
         }
     if (pasteEvents)
@@ -124,23 +129,19 @@ void ChartingState::pasteAndDrag() {
     if (copiedNotes.empty() && copiedEvents.empty()) return;
     selectionBox->set_visible(false);
     resetSelectedNotes();
-    selectedNotes = pasteCopiedNotesToSection();
-    int lowest = lanes;
+    int lowest = copiedNotes.empty() ? 0 : lanes;
+    for (const Value& entry : copiedNotes) lowest = std::min(lowest, entry.at(1).toInt());
+    selectedNotes = paste(true, true, lowest);
     double earliest = std::numeric_limits<double>::infinity();
-    for (const Ref<MetaNote>& sprite : selectedNotes) {
-        if (!sprite->isEvent) lowest = std::min(lowest, sprite->chartNoteData);
-        earliest = std::min(earliest, sprite->chartY);
-    }
     const Notes pastedNotes;
     const Events pastedEvents;
     for (const Ref<MetaNote>& sprite : selectedNotes) {
-        if (const Ref<EventMetaNote> event = sprite.as<EventMetaNote>()) {
+        earliest = std::min(earliest, sprite->chartY);
+        if (const Ref<EventMetaNote> event = sprite.as<EventMetaNote>())
             pastedEvents.push(event);
-            continue;
-        }
-        sprite->changeNoteData(sprite->chartNoteData - lowest);
-        pastedNotes.push(sprite);
+        else
+            pastedNotes.push(sprite);
     }
     addUndoAction("Add Note", {{"notes", pastedNotes}, {"events", pastedEvents}});
-    moveSelectedNotes(lowest % lanes, earliest);
+    moveSelectedNotes(lowest, earliest);
 }

@@ -221,7 +221,8 @@ void EditorPlayState::destroy() {
     FlxG::stage->removeEventListener("keyUp", bound(this, &EditorPlayState::onKeyRelease));
     FlxG::mouse->set_visible(true);
     CurrentSong::songSpeed = CurrentSong::playbackRate = 1;
-    for (const Ref<Note>& note : std::exchange(unspawnNotes, {})) note->destroy();
+    if (const List<Ref<Note>> waiting = std::exchange(unspawnNotes, nullptr)) // none before create()
+        for (const Ref<Note>& note : waiting) note->destroy();
     NoteSplash::configs = {};
     MusicBeatSubstate::destroy();
 }
