@@ -1,10 +1,13 @@
 #include "objects/HealthIcon.h"
 
 #include "backend/ClientPrefs.h"
+#include "backend/Mods.h"
 #include "backend/Paths.h"
 #include "flixel/graphics/FlxGraphic.h"
+#include "objects/PerScreen.h"
 
 #include <cmath>
+#include <unordered_map>
 
 const Class& HealthIcon::classTable() {
     using Me = HealthIcon;
@@ -27,15 +30,23 @@ void HealthIcon::init(const std::optional<std::string>& name, bool isPlayer, boo
     scrollFactor.set();
 }
 
+namespace {
+// Long lists show the same few again and again.
+std::string pictureOf(const std::string& name) {
+    static auto& known = *new PerScreen<std::unordered_map<std::string, std::string>>;
+    std::string& found = (*known)[Mods::currentModDirectory + "/" + name];
+    for (const char* start : {"icons/", "icons/icon-"})
+        if (found.empty() && Paths::fileExists("images/" + (start + name) + ".png", "IMAGE"))
+            found = start + name;
+    return found.empty() ? "icons/icon-face" : found; // its own may still come
+}
+}
+
 void HealthIcon::changeIcon(const std::optional<std::string>& given, bool allowGPU) {
     const std::string name = given.value_or("face");
     if (name == char_) return;
-    std::string image = "icons/" + name;
-    if (!Paths::fileExists("images/" + image + ".png", "IMAGE")) image = "icons/icon-" + name;
-    if (!Paths::fileExists("images/" + image + ".png", "IMAGE")) image = "icons/icon-face";
-
     char_ = name;
-    const Ref<FlxGraphic> picture = Paths::image(image, {}, allowGPU);
+    const Ref<FlxGraphic> picture = Paths::image(pictureOf(name), {}, allowGPU);
     if (!picture) return;
     const int count = std::max(1, int(std::floor(double(picture->width()) / picture->height() + 0.5)));
     loadGraphic(picture, true, picture->width() / count, picture->height());

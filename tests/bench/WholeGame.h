@@ -27,9 +27,9 @@ inline void startGame() {
     (void)done;
 }
 
-template<class Screen> Ref<Screen> enter() {
+template<class Screen, class... A> Ref<Screen> enter(const A&... arguments) {
     FlxTransitionableState::skipNextTransIn = FlxTransitionableState::skipNextTransOut = true;
-    const auto screen = make<Screen>();
+    const auto screen = make<Screen>(arguments...);
     MusicBeatState::switchState(screen);
     for (int i = 0; i < 3; ++i) FlxG::game->frame(frameTime);
     return screen;

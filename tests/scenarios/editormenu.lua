@@ -17,9 +17,29 @@ expect(get("backend.Mods.currentModDirectory") == "tweak1", "editors look there"
 menu()
 expect(bar() == "< LOADED MOD DIRECTORY: TWEAK1 >", "it stays chosen")
 
--- The first way out wins, and the music makes room.
+-- The first way out wins.
 tap("ENTER")
 tap("ESCAPE")
 tap("RIGHT")
 until_(function() return class() == "states.editors.ChartingState" end, 3)
 expect(get("backend.Mods.currentModDirectory") == "tweak1", "with the chosen mod")
+
+-- By gamepad there and back.
+local function push(button)
+    pad(button, true)
+    frames(1)
+    pad(button, false)
+    frames(1)
+end
+local function await(screen) until_(function() return class() == "states.editors." .. screen and not subclass() end, 3) end
+for _, editor in ipairs { "WeekEditorState", "NoteSplashEditorState" } do
+    menu()
+    push("DPAD_UP")
+    if editor == "WeekEditorState" then push("DPAD_UP") end
+    push("A")
+    await(editor)
+    expect(get("flixel.FlxG.sound.music.volume") == 0, "the music makes room")
+    push("B")
+    await("MasterEditorMenu")
+    expect(get("flixel.FlxG.sound.music.volume") == 1, "and comes back")
+end

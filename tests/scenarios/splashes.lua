@@ -186,3 +186,9 @@ for _, part in ipairs { '"purple2"', '"splash purple 20"', '"splash red 10"' } d
 end
 convert("nothing\n\n")
 says("old.txt")
+
+-- At the start there is nothing to keep.
+put(folder .. "other.json", "{")
+enter("states.editors.NoteSplashEditorState")
+says("other.json: Invalid JSON")
+expect(animations() == "", "a broken file opens empty")

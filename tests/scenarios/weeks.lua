@@ -112,6 +112,10 @@ for file, complaint in pairs({["broken.json"] = "broken.json: Invalid JSON", ["f
     expectSongs("First Song face 146, Second Song face 146, Third Song face 146")
 end
 
+dialog("")
+clickOn(760, 660)
+expect(log():match(".*File dialog at ([^\n]*)"):find(folder .. "week1.json", 1, true), "nor where it will be saved")
+
 -- A week with hardly anything in it, and a question before others are lost.
 typeSongs("Unsaved")
 put("bare.json", '{"weekName": "Bare", "weekCharacters": [], "extra": [1, 2]}')

@@ -78,6 +78,7 @@ const Class& NoteSplashEditorState::classTable() {
 }
 
 void NoteSplashEditorState::create() {
+    fileDialog_ = make<FileDialogHandler>();
     FlxG::mouse->set_visible(true);
     DiscordClient::changePresence("Note Splash Editor");
     add(makeBackdrop(int(0xFF505050)));
@@ -100,13 +101,13 @@ void NoteSplashEditorState::create() {
     constexpr double messageWidth = 600;
     errorText = make<FlxText>(FlxG::width - messageWidth - 5, 0, messageWidth, "", 16);
     errorText->set_alignment(TextAlign::Right);
+    errorText->setBorderStyle(FlxTextBorderStyle::OutlineFast, FlxColor::WHITE);
     errorText->set_alpha(0);
     add(errorText);
     curText = make<FlxText>(5, 0, 0, "", 24);
     curText->setBorderStyle(FlxTextBorderStyle::Outline, FlxColor::BLACK);
     add(curText);
 
-    fileDialog_ = make<FileDialogHandler>();
     showErrors([this](const std::string& message) { tell(message, FlxColor::RED, false); });
     work_.guardWindow(ExitConfirmationPrompt::beforeExit);
     openLastSkin();
@@ -134,7 +135,7 @@ void NoteSplashEditorState::openLastSkin() {
     imageSkin = splash->skin;
     splashes->add(splash);
     imageInputText->set_text(*imageSkin);
-    Record file;
+    Record file{nullptr};
     try {
         file = NoteSplash::readConfig(*imageSkin);
     } catch (const Error& error) {

@@ -19,6 +19,7 @@
 #include "states/editors/WeekEditorState.h"
 
 #include <cmath>
+#include <set>
 
 const Class& WeekEditorFreeplayState::classTable() {
     using Me = WeekEditorFreeplayState;
@@ -96,13 +97,16 @@ void WeekEditorFreeplayState::addFreeplayUI() {
 
 void WeekEditorFreeplayState::reloadAllShit() {
     grpSongs->clear();
+    std::set<std::string> shown;
     for (const Ref<HealthIcon>& icon : iconArray) {
-        // Or the icons of a hundred weeks would gather in memory.
-        for (const char* place : {"icons/", "icons/icon-"}) Paths::forgetImage(place + icon->getCharacter());
+        shown.insert(icon->getCharacter());
         remove(icon, true);
         icon->destroy();
     }
     iconArray = {};
+    // Or the icons of a hundred weeks would gather in memory.
+    for (const std::string& icon : shown)
+        for (const char* place : {"icons/", "icons/icon-"}) Paths::forgetImage(place + icon);
     for (const Value& song : songs()) addRow(song);
     songWidgets_->set_active(!iconArray.empty());
     songWidgets_->set_alpha(iconArray.empty() ? 0.4 : 1);

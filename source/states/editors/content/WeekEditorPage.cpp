@@ -23,7 +23,12 @@
 namespace {
 const std::string newWeek = "week1";
 
-std::string nameOf(const std::string& path) { return std::filesystem::path(path).stem(); }
+std::string folder; // of the week's file
+
+void goBy(const std::filesystem::path& file) {
+    WeekEditorPage::weekFileName = file.stem();
+    folder = file.parent_path();
+}
 
 // Dialogs may outlast the editor.
 void tell(const std::string& message, bool isError = false) {
@@ -52,7 +57,7 @@ void WeekEditorPage::startNewWeek() {
     if (_file) _file->destroy(); // what is still being chosen was for the last week
     _file = make<FileDialogHandler>();
     const std::string& mod = Mods::currentModDirectory;
-    _file->folder = Paths::mods(mod.empty() ? "weeks" : mod + "/weeks");
+    _file->folder = folder = Paths::mods(mod.empty() ? "weeks" : mod + "/weeks");
 }
 
 List<Value> WeekEditorPage::songs() const {
@@ -111,7 +116,7 @@ void WeekEditorPage::loadWeek() {
         loadError = false;
         const auto take = [week, path] {
             loadedWeek = week;
-            weekFileName = nameOf(path);
+            goBy(path);
             work.forget();
         };
         mayBeLost ? take() : work.ask(Prompt::beforeLoss, take);
@@ -129,10 +134,10 @@ void WeekEditorPage::saveWeek(const Record& week) {
     work.startSave();
     const auto onSaveComplete = [] {
         work.finishSave();
-        weekFileName = nameOf(*_file->path);
+        goBy(*_file->path);
         tell("Saved to: " + *_file->path);
     };
     _file->save(
-        name + ".json", KelvoJsonPrinter::print(week), onSaveComplete,
+        folder + "/" + name + ".json", KelvoJsonPrinter::print(week), onSaveComplete,
         [] { trace("Cancelled file saving."); }, [] { tell(_file->problem, true); });
 }
