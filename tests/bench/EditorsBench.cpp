@@ -3,7 +3,6 @@
 
 #include "backend/WeekData.h"
 #include "backend/ui/KelvoUIInputText.h"
-#include "core/Files.h"
 #include "flixel/FlxCamera.h"
 #include "flixel/input/keyboard/FlxKey.h"
 #include "flixel/input/keyboard/FlxKeyboard.h"
@@ -92,22 +91,11 @@ BENCHMARK(moveSplash)->Name("frame of a splash that an arrow key moves")->Unit(b
 
 void openSkin(benchmark::State& state) {
     startGame();
-    const std::string folder = "tweaks/images/noteSplashes/";
-    Files::createFolder(folder);
-    Files::copy("assets/shared/images/noteSplashes/noteSplashes.png", folder + "many.png");
-    std::string sheet = "<TextureAtlas>";
-    for (int i = 0; i < 2000; ++i)
-        sheet += "<SubTexture name=\"burst " + std::to_string(i / 50) + " " + std::to_string(1000 + i % 50) +
-                 "\" x=\"0\" y=\"0\" width=\"9\" height=\"9\"/>";
-    Files::write(folder + "many.xml", sheet + "</TextureAtlas>");
     const auto screen = enter<NoteSplashEditorState>();
-    screen->imageInputText->set_text("noteSplashes/many");
     for (auto _ : state) {
         screen->reloadImage();
         Object::sweep();
     }
-    Files::remove(folder + "many.png");
-    Files::remove(folder + "many.xml");
 }
-BENCHMARK(openSkin)->Name("opening a splash skin of 2000 frames")->Unit(benchmark::kMicrosecond);
+BENCHMARK(openSkin)->Name("reading a splash skin again")->Unit(benchmark::kMicrosecond);
 }

@@ -29,7 +29,16 @@ function tap(key)
     press(key) frames(1)
     release(key) frames(1)
 end
+function with(key, other)
+    press(key)
+    tap(other)
+    release(key) frames(1)
+end
 function click(button) tap("MOUSE_" .. string.upper(button or "left")) end
+function clickOn(x, y)
+    mouse(x, y) frames(2)
+    click() frames(2)
+end
 function write(text)
     for character in string.gmatch(text, "[%z\1-\127\194-\244][\128-\191]*") do
         typeCharacter(character, true) frames(1)
@@ -41,10 +50,16 @@ function compose(key, word)
     release(key) frames(1)
 end
 function save(path, text)
-    os.execute("mkdir -p '" .. path:match("(.*)/") .. "'")
+    os.execute("mkdir -p '" .. (path:match("(.*)/") or ".") .. "'")
     local file = assert(io.open(path, "w"))
     file:write(text)
     file:close()
+end
+function read(path)
+    local file = assert(io.open(path))
+    local text = file:read("*a")
+    file:close()
+    return text
 end
 function until_(condition, seconds)
     seconds = seconds or 10

@@ -7,18 +7,6 @@ run(0.6)
 
 local function chart(field) return get("states.PlayState.SONG." .. field) end
 local function message() return get("state.outputTxt.text") end
-local function with(key, other)
-    press(key)
-    tap(other)
-    release(key)
-    frames(1)
-end
-local function clickOn(x, y)
-    mouse(x, y)
-    frames(2)
-    click()
-    frames(2)
-end
 -- Something on the open page, by its place there.
 local function use(x, y) clickOn(920 + x + 5, 60 + y + 5) end
 local function show(tab) set("state.mainBox.selectedName", tab) frames(2) end
