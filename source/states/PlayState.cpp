@@ -1,41 +1,45 @@
 #include "states/PlayState.h"
-#include "core/Files.h"
-#include "core/Unicode.h"
-#include "cutscenes/DialogueBoxKelvo.h"
-#include "objects/VideoSprite.h"
-#include "openfl/events/Event.h"
 
 #include "backend/BaseStage.h"
 #include "backend/ClientPrefs.h"
 #include "backend/Conductor.h"
-#include "backend/CoolUtil.h"
-#include "backend/CustomFadeTransition.h"
+#include "backend/Controls.h"
 #include "backend/Language.h"
 #include "backend/Metadata.h"
-#include "backend/Mods.h"
 #include "backend/NoteTypesConfig.h"
+#include "backend/NumberPair.h"
 #include "backend/Paths.h"
 #include "backend/Rating.h"
 #include "backend/Song.h"
 #include "backend/StageData.h"
+#include "core/Log.h"
+#include "cutscenes/DialogueBoxKelvo.h"
 #include "flixel/FlxG.h"
 #include "flixel/graphics/FlxGraphic.h"
+#include "flixel/input/keyboard/FlxKey.h"
+#include "flixel/input/keyboard/FlxKeyboard.h"
 #include "flixel/sound/FlxSound.h"
 #include "flixel/sound/SoundFrontEnd.h"
-#include "flixel/tweens/FlxTweenManager.h"
+#include "flixel/text/FlxText.h"
+#include "flixel/tweens/FlxTween.h"
 #include "flixel/util/FlxSave.h"
-#include "flixel/util/FlxTimerManager.h"
+#include "flixel/util/FlxTimer.h"
 #include "hxvlc/flixel/FlxVideoSprite.h"
 #include "kelvolua/CustomSubstate.h"
-#include "kelvolua/HScript.h"
 #include "kelvolua/HookAnswer.h"
-#include "kelvolua/TambloLua.h"
+#include "objects/Bar.h"
 #include "objects/Character.h"
 #include "objects/Note.h"
 #include "objects/NoteSplash.h"
+#include "objects/SongCard.h"
+#include "objects/VideoSprite.h"
 #include "openfl/display/Stage.h"
+#include "openfl/events/Event.h"
 #include "substates/GameOverSubstate.h"
 #include "substates/PauseSubState.h"
+
+#include <cmath>
+#include <numbers>
 
 Ref<PlayState> PlayState::instance;
 std::string PlayState::curStage;
@@ -154,12 +158,6 @@ void PlayState::readSettings() {
     guitarHeroSustains = ClientPrefs::data->guitarHeroSustains;
 }
 
-// Until the song starts there is no music whose time could be taken for the song's.
-void PlayState::dropMusic() {
-    const Ref<FlxSound> music = std::exchange(FlxG::sound->music, nullptr);
-    if (music) music->destroy();
-}
-
 void PlayState::readSong() {
     const Chart chart = CurrentSong::chart();
     Conductor::set_bpm(chart.bpm());
@@ -177,36 +175,6 @@ void PlayState::readSong() {
     metadata = Metadata::get(songName);
 }
 
-void PlayState::startScriptsIn(const std::string& folder) {
-    for (const std::string& place : Mods::directoriesWithFile(Paths::getSharedPath(), folder)) {
-        for (const std::string& name : CoolUtil::namesIn(place)) {
-            const std::string lowerName = lowerCase(name);
-            if (lowerName.ends_with(".lua")) make<TambloLua>(place + name);
-            if (lowerName.ends_with(".hx")) initHScript(place + name);
-        }
-    }
-}
-
-void PlayState::startNoteAndEventScripts() {
-    using Start = bool (PlayState::*)(const std::string&);
-    const auto startAll = [&](Start start, const std::string& ending) {
-        for (const std::string& type : noteTypes.copy()) (this->*start)("custom_notetypes/" + type + ending);
-        for (const std::string& event : eventsPushed.copy())
-            (this->*start)("custom_events/" + event + ending);
-    };
-    startAll(&PlayState::startLuasNamed, ".lua");
-    startAll(&PlayState::startHScriptsNamed, ".hx");
-    noteTypes = {};
-    eventsPushed = {};
-}
-
-void PlayState::orderEvents() {
-    if (eventNotes.size() < 2) return;
-    for (const Record& event : eventNotes.copy())
-        event.set("strumTime", event["strumTime"].toFloat() - eventEarlyTrigger(event));
-    eventNotes.sort([](const Record& a, const Record& b) { return sortByTime(a, b) < 0; });
-}
-
 // What would make the song stall when it is first needed.
 void PlayState::preload() {
     if (ClientPrefs::data->hitsoundVolume > 0) Paths::sound("hitsound");
@@ -218,41 +186,67 @@ void PlayState::preload() {
     if (music != "none") Paths::returnSound("music/" + music, {}, true, false);
 }
 
-// Halts or continues all timers and tweens that are under way.
-static void setMotion(bool active) {
-    FlxTimer::globalManager->forEach([active](const Ref<FlxTimer>& timer) {
-        if (!timer->finished) timer->active = active;
-    });
-    FlxTween::globalManager->forEach([active](const Ref<FlxTween>& tween) {
-        if (!tween->finished()) tween->active = active;
-    });
-}
+void PlayState::update(double elapsed) {
+    bindFunctions();
+    if (generatedMusic && !endingSong && !isCameraOnForcedPos) moveCameraSection();
+    followCamera(elapsed);
+    callOnScripts("onUpdate", {elapsed});
+    MusicBeatState::update(elapsed);
+    setOnScripts("curDecStep", curDecStep);
+    setOnScripts("curDecBeat", curDecBeat);
 
-void PlayState::openSubState(Ref<FlxSubState> subState) {
-    stagesFunc([&](const Ref<BaseStage>& stage) { stage->openSubState(subState); });
-    if (paused) {
-        for (const Ref<FlxSound>& sound : {FlxG::sound->music, vocals, opponentVocals})
-            if (sound) sound->pause();
-        if (videoCutscene) videoCutscene->pause();
-        setMotion(false);
+    if (botplayTxt && botplayTxt->visible()) {
+        botplaySine += 180 * elapsed;
+        botplayTxt->set_alpha(1 - std::sin(std::numbers::pi * botplaySine / 180));
     }
-    MusicBeatState::openSubState(subState);
+    // On the way out the music is the menu's, and nothing may take the way back.
+    if (!transitioning) takeMenuKeys();
+    const Value most = healthBar->bounds["max"];
+    if (!most.isNull() && health() > most.toFloat()) set_health(most.toFloat());
+    updateIconsScale(elapsed);
+    updateIconsPosition();
+
+    if (!transitioning) moveClock(elapsed);
+    if (startingSong) {
+        if (!startedCountdown)
+            Conductor::songPosition = Conductor::offset - Conductor::crochet * 5;
+        else if (Conductor::songPosition >= Conductor::offset)
+            startSong();
+    } else if (!paused && updateTime) {
+        showTime();
+    }
+    easeZoom(elapsed);
+    if (!transitioning) runSong();
+
+    setOnScripts("botPlay", cpuControlled);
+    callOnScripts("onUpdatePost", {elapsed});
 }
 
-void PlayState::closeSubState() {
-    MusicBeatState::closeSubState();
-    stagesFunc([](const Ref<BaseStage>& stage) { stage->closeSubState(); });
-    // A screen that has faded out stays silent.
-    const Ref<CustomFadeTransition> fade = subState().as<CustomFadeTransition>();
-    if (!paused || (fade && !fade->isTransIn)) return;
-    if (FlxG::sound->music && !startingSong && canResync) resyncVocals();
-    setMotion(true);
-    paused = false;
-    persistentUpdate = true;
-    if (canResumeVideo) videoSprite->resume();
-    if (videoCutscene) videoCutscene->resume();
-    callOnScripts("onResume");
-    resetRPC(startTimer && startTimer->finished);
+void PlayState::runSong() {
+    const bool isUnderWay = startedCountdown && !endingSong && !inCutscene;
+    if (isUnderWay && canReset && !ClientPrefs::data->noReset && controls()->RESET()) {
+        set_health(0);
+        trace("RESET = True");
+    }
+    doDeathCheck();
+    spawnNotes();
+    if (generatedMusic) {
+        // What has gone by behind a film or talk wasn't missed.
+        if (std::exchange(wasInCutscene_, inCutscene) && !inCutscene)
+            clearNotesBefore(Conductor::songPosition);
+        if (!inCutscene) {
+            if (cpuControlled)
+                playerDance();
+            else if (!paused) // or a hold would light its receptor again under the pause menu
+                keysCheck();
+            passNotes();
+        }
+        checkEventNote();
+    }
+    if (isUnderWay && !startingSong && !paused && FlxG::keys->justPressed(FlxKey::TWO)) {
+        setSongTime(Conductor::songPosition + 10000);
+        clearNotesBefore(Conductor::songPosition);
+    }
 }
 
 void PlayState::destroy() {

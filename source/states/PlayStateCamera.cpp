@@ -1,17 +1,59 @@
+// What the cameras look at, and how close.
 #include "backend/ClientPrefs.h"
-#include "backend/Conductor.h"
 #include "backend/KelvoCamera.h"
+#include "backend/NumberPair.h"
+#include "flixel/FlxG.h"
+#include "flixel/system/frontEnds/CameraFrontEnd.h"
 #include "objects/Character.h"
 #include "states/PlayState.h"
 
-void PlayState::startCharacterPos(const Ref<Character>& character, bool gfCheck) {
-    if (gfCheck && character->curCharacter.starts_with("gf")) {
-        character->setPosition(GF_X, GF_Y);
-        character->scrollFactor.set(0.95, 0.95);
-        character->danceEveryNumBeats = 2;
+#include <cmath>
+
+void PlayState::createCameras() {
+    camGame = initKelvoCamera();
+    for (Ref<FlxCamera>* layer : {&camVideo, &camHUD, &camOther, &camHigh}) {
+        *layer = make<FlxCamera>();
+        (*layer)->bgColor = 0;
+        FlxG::cameras->add(*layer, false);
     }
-    character->setPosition(character->x() + character->positionArray[0],
-                           character->y() + character->positionArray[1]);
+}
+
+NumberPair PlayState::findCameraStart(const Record& stage) const {
+    if (!stage["camera_startPos"].isNull()) return NumberPair::from(stage["camera_startPos"]);
+    NumberPair start{girlfriendCameraOffset[0], girlfriendCameraOffset[1]};
+    if (gf) {
+        const Ref<FlxPoint> middle = gf->getGraphicMidpoint();
+        start.x += middle->x() + gf->cameraPosition[0];
+        start.y += middle->y() + gf->cameraPosition[1];
+    }
+    return start;
+}
+
+void PlayState::aimCamera(NumberPair start) {
+    camFollow = std::exchange(prevCamFollow, nullptr);
+    if (!camFollow) camFollow = make<FlxObject>(start.x, start.y);
+    add(camFollow);
+    FlxG::camera->follow(camFollow, FlxCameraFollowStyle::LockOn, 0);
+    FlxG::camera->set_zoom(defaultCamZoom);
+    FlxG::camera->snapToTarget();
+    FlxG::worldBounds->set(0, 0, FlxG::width, FlxG::height);
+    moveCameraSection();
+}
+
+void PlayState::followCamera(double elapsed) {
+    if (inCutscene || paused || freezeCamera) return camGame->set_followLerp(0);
+    camGame->set_followLerp(cameraSpeed * 0.04 * playbackRate());
+    const bool isIdle =
+        !startingSong && !endingSong && boyfriend && boyfriend->getAnimationName().starts_with("idle");
+    boyfriendIdleTime = isIdle ? boyfriendIdleTime + elapsed : 0;
+    if (boyfriendIdleTime >= 0.15) boyfriendIdled = true;
+}
+
+void PlayState::easeZoom(double elapsed) {
+    if (!camZooming) return;
+    const double rest = std::exp(-elapsed * 3.125 * camZoomingDecay * playbackRate());
+    camGame->set_zoom(defaultCamZoom + (camGame->zoom() - defaultCamZoom) * rest);
+    camHUD->set_zoom(1 + (camHUD->zoom() - 1) * rest);
 }
 
 // How far singing draws the camera along.
@@ -67,34 +109,4 @@ void PlayState::moveCameraSection(std::optional<int> index) {
     const bool isDad = !section.mustHitSection();
     moveCamera(isDad);
     callOnScripts("onMoveCamera", {isDad ? "dad" : "boyfriend"});
-}
-
-void PlayState::sectionHit() {
-    if (const Section section = CurrentSong::chart().sections()[curSection]) {
-        if (generatedMusic && !endingSong && !isCameraOnForcedPos) moveCameraSection();
-        if (camZooming && camGame->zoom() < 1.35 && ClientPrefs::data->camZooms) {
-            camGame->set_zoom(camGame->zoom() + 0.015 * camZoomingMult);
-            camHUD->set_zoom(camHUD->zoom() + 0.03 * camZoomingMult);
-        }
-        if (const auto tempo = section.newTempo()) {
-            Conductor::set_bpm(*tempo);
-            setOnScripts("curBpm", Conductor::bpm());
-            setOnScripts("crochet", Conductor::crochet);
-            setOnScripts("stepCrochet", Conductor::stepCrochet);
-        }
-        setOnScripts("mustHitSection", section.mustHitSection());
-        setOnScripts("altAnim", section.altAnim());
-        setOnScripts("gfSection", section.gfSection());
-    }
-    MusicBeatState::sectionHit();
-    setOnScripts("curSection", curSection);
-    callOnScripts("onSectionHit");
-}
-
-void PlayState::stepHit() {
-    MusicBeatState::stepHit();
-    if (curStep == lastStepHit) return;
-    lastStepHit = curStep;
-    setOnScripts("curStep", curStep);
-    callOnScripts("onStepHit");
 }

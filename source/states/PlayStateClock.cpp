@@ -1,7 +1,10 @@
+// The song's tracks and the time that it has come to.
 #include "backend/BaseStage.h"
 #include "backend/ClientPrefs.h"
 #include "backend/Conductor.h"
 #include "backend/DiscordClient.h"
+#include "backend/Paths.h"
+#include "backend/Song.h"
 #include "core/Log.h"
 #include "flixel/FlxG.h"
 #include "flixel/sound/FlxSound.h"
@@ -9,65 +12,43 @@
 #include "flixel/text/FlxText.h"
 #include "flixel/tweens/FlxTween.h"
 #include "flixel/util/FlxSave.h"
-#include "flixel/util/FlxTimer.h"
-#include "kelvolua/HookAnswer.h"
 #include "objects/Bar.h"
+#include "objects/Character.h"
 #include "objects/HealthIcon.h"
 #include "objects/Note.h"
 #include "objects/SongCard.h"
-#include "objects/StrumNote.h"
 #include "states/PlayState.h"
 
 #include <cmath>
 
-bool PlayState::startCountdown() {
-    if (startedCountdown) {
-        callOnScripts("onStartCountdown");
-        return false;
+void PlayState::loadTracks() {
+    vocals = make<FlxSound>();
+    opponentVocals = make<FlxSound>();
+    inst = make<FlxSound>();
+    if (CurrentSong::chart().needsVoices()) {
+        const auto track = [&](const Ref<Character>& singer, const char* side) {
+            const bool isNamed = singer && !singer->vocalsFile.empty();
+            return Paths::voices(curSong, isNamed ? singer->vocalsFile : side);
+        };
+        const Ref<Sound> players = track(boyfriend, "Player");
+        vocals->loadEmbedded(players ? players : Paths::voices(curSong));
+        opponentVocals->loadEmbedded(track(dad, "Opponent"));
     }
-    seenCutscene = true;
-    inCutscene = false;
-    const std::string answer = callOnScripts("onStartCountdown", nullptr, true);
-    // A script may have called this meanwhile.
-    if (answer == HookAnswer::Stop || startedCountdown) return true;
-
-    if (skipCountdown || startOnTime > 0) skipArrowStartTween = true;
-    canPause = true;
-    generateStaticArrows(0);
-    generateStaticArrows(1);
-    const auto publish = [&](const Ref<FlxTypedGroup>& receptors, const std::string& variable) {
-        for (int lane = 0; lane < receptors->length(); ++lane) {
-            const Ref<StrumNote> receptor = receptors->at<StrumNote>(lane);
-            setOnScripts(variable + "X" + std::to_string(lane), receptor->x());
-            setOnScripts(variable + "Y" + std::to_string(lane), receptor->y());
-        }
-    };
-    publish(playerStrums, "defaultPlayerStrum");
-    publish(opponentStrums, "defaultOpponentStrum");
-
-    startedCountdown = true;
-    Conductor::songPosition = Conductor::offset - Conductor::crochet * 5;
-    setOnScripts("startedCountdown", true);
-    callOnScripts("onCountdownStarted");
-
-    // The tracks sound with startSong(), which the next frame calls when the clock is there already.
-    if (startOnTime > 0) {
-        clearNotesBefore(startOnTime);
-        Conductor::songPosition = startOnTime - 350;
-    } else if (skipCountdown) {
-        Conductor::songPosition = 0;
-    } else {
-        moveCameraSection();
-        startTimer = make<FlxTimer>();
-        const Ref<PlayState> self = this;
-        startTimer->start(
-            Conductor::crochet / 1000 / playbackRate(),
-            [self](const Ref<FlxTimer>& timer) {
-                self->tickCountdown(timer->elapsedLoops() - 1, timer->loopsLeft());
-            },
-            5);
+    try {
+        inst->loadEmbedded(Song::music(curSong));
+    } catch (const std::exception& error) {
+        leaveWithError(error.what());
     }
-    return true;
+    for (const Ref<FlxSound>& sound : {vocals, opponentVocals, inst}) {
+        sound->set_pitch(playbackRate());
+        FlxG::sound->list->add(sound);
+    }
+}
+
+// Until the song starts there is no music whose time could be taken for the song's.
+void PlayState::dropMusic() {
+    const Ref<FlxSound> music = std::exchange(FlxG::sound->music, nullptr);
+    if (music) music->destroy();
 }
 
 void PlayState::startSong() {
@@ -95,17 +76,16 @@ void PlayState::startSong() {
     callOnScripts("onSongStart");
 }
 
-void PlayState::finishSong(bool ignoreNoteOffset) {
-    updateTime = false;
-    if (FlxG::sound->music) FlxG::sound->music->set_volume(0);
-    for (const Ref<FlxSound>& voice : {vocals, opponentVocals}) {
-        voice->set_volume(0);
-        voice->pause();
-    }
-    const double delay = ignoreNoteOffset ? 0 : ClientPrefs::data->noteOffset / 1000.;
-    if (delay <= 0) return endCallback();
-    const Ref<PlayState> self = this;
-    finishTimer = FlxTimer::wait(delay, [self] { self->endCallback(); });
+void PlayState::moveClock(double elapsed) {
+    if (!startedCountdown || paused) return;
+    double& now = Conductor::songPosition;
+    now += elapsed * 1000 * playbackRate();
+    // A track that has ended is no clock, but notes may still be due.
+    if (now < Conductor::offset || !FlxG::sound->music || finishTimer || endingSong) return;
+    const double target = FlxG::sound->music->time() + Conductor::offset;
+    now = target + (now - target) * std::exp(-5 * elapsed);
+    const double behind = target - now;
+    if (std::abs(behind) > 1000 * playbackRate()) now += behind > 0 ? 1000 : -1000;
 }
 
 void PlayState::playTrack(const Ref<FlxSound>& track, double time) {

@@ -1,14 +1,17 @@
+// From the first receptors to the song's start.
 #include "backend/BaseStage.h"
 #include "backend/ClientPrefs.h"
 #include "backend/Conductor.h"
 #include "backend/Countdown.h"
 #include "backend/Paths.h"
 #include "flixel/FlxG.h"
-#include "flixel/sound/FlxSound.h"
 #include "flixel/sound/SoundFrontEnd.h"
 #include "flixel/tweens/FlxTween.h"
+#include "flixel/util/FlxTimer.h"
+#include "kelvolua/HookAnswer.h"
 #include "objects/HitPopUps.h"
 #include "objects/Note.h"
+#include "objects/StrumNote.h"
 #include "states/PlayState.h"
 
 #include <cmath>
@@ -36,6 +39,70 @@ void PlayState::cacheCountdown() {
     for (const Tick& tick : ticks) {
         if (tick.image) Paths::image(imageOf(tick));
         if (tick.sound) Paths::sound(tick.sound + introSoundsSuffix);
+    }
+}
+
+bool PlayState::startCountdown() {
+    if (startedCountdown) {
+        callOnScripts("onStartCountdown");
+        return false;
+    }
+    seenCutscene = true;
+    inCutscene = false;
+    const std::string answer = callOnScripts("onStartCountdown", nullptr, true);
+    // A script may have called this meanwhile.
+    if (answer == HookAnswer::Stop || startedCountdown) return true;
+
+    if (skipCountdown || startOnTime > 0) skipArrowStartTween = true;
+    canPause = true;
+    generateStaticArrows(0);
+    generateStaticArrows(1);
+    const auto publish = [&](const Ref<FlxTypedGroup>& receptors, const std::string& variable) {
+        for (int lane = 0; lane < receptors->length(); ++lane) {
+            const Ref<StrumNote> receptor = receptors->at<StrumNote>(lane);
+            setOnScripts(variable + "X" + std::to_string(lane), receptor->x());
+            setOnScripts(variable + "Y" + std::to_string(lane), receptor->y());
+        }
+    };
+    publish(playerStrums, "defaultPlayerStrum");
+    publish(opponentStrums, "defaultOpponentStrum");
+
+    startedCountdown = true;
+    Conductor::songPosition = Conductor::offset - Conductor::crochet * 5;
+    setOnScripts("startedCountdown", true);
+    callOnScripts("onCountdownStarted");
+
+    // The tracks sound with startSong(), which the next frame calls when the clock is there already.
+    if (startOnTime > 0) {
+        clearNotesBefore(startOnTime);
+        Conductor::songPosition = startOnTime - 350;
+    } else if (skipCountdown) {
+        Conductor::songPosition = 0;
+    } else {
+        moveCameraSection();
+        startTimer = make<FlxTimer>();
+        const Ref<PlayState> self = this;
+        startTimer->start(
+            Conductor::crochet / 1000 / playbackRate(),
+            [self](const Ref<FlxTimer>& timer) {
+                self->tickCountdown(timer->elapsedLoops() - 1, timer->loopsLeft());
+            },
+            5);
+    }
+    return true;
+}
+
+void PlayState::generateStaticArrows(int player) {
+    for (int lane = 0; lane < 4; ++lane) {
+        const Ref<StrumNote> receptor = StrumNote::inRow(lane, player);
+        if (!CurrentSong::isStoryMode && !skipArrowStartTween) {
+            const double alpha = receptor->alpha();
+            receptor->set_alpha(0);
+            FlxTween::tween(receptor, {{"alpha", alpha}}, 1,
+                            {.ease = FlxEase::circOut, .startDelay = 0.5 + 0.2 * lane});
+        }
+        (player == 1 ? playerStrums : opponentStrums)->add(receptor);
+        strumLineNotes->add(receptor);
     }
 }
 

@@ -1,8 +1,10 @@
+// Films and dialogues, before, within and after the song.
 #include "backend/KelvoCamera.h"
 #include "backend/Paths.h"
 #include "core/Files.h"
 #include "core/Log.h"
 #include "cutscenes/DialogueBoxKelvo.h"
+#include "flixel/FlxG.h"
 #include "flixel/util/FlxTimer.h"
 #include "hxvlc/flixel/FlxVideoSprite.h"
 #include "objects/VideoSprite.h"
@@ -91,6 +93,22 @@ void PlayState::startDialogue(const Record& dialogue, const std::optional<std::s
 void PlayState::startNextDialogue() { callOnScripts("onNextDialogue", {++dialogueCount}); }
 
 void PlayState::skipDialogue() { callOnScripts("onSkipDialogue", {dialogueCount}); }
+
+void PlayState::createVideoLayer() {
+    const Ref<PlayState> self = this;
+    videoSprite = make<FlxVideoSprite>();
+    videoSprite->set_cameras({camVideo});
+    videoSprite->bitmap->onFormatSetup.add([self] {
+        self->videoSprite->setGraphicSize(FlxG::width, FlxG::height);
+        self->videoSprite->updateHitbox();
+        self->videoSprite->screenCenter();
+    });
+    videoSprite->bitmap->onEndReached.add([self] {
+        self->remove(self->videoSprite);
+        self->canResumeVideo = self->isVideoLoaded = false;
+    });
+    add(videoSprite);
+}
 
 void PlayState::loadVideoSprite(const std::string& name) {
     if (!members.contains(videoSprite)) add(videoSprite); // an earlier one was taken off

@@ -1,4 +1,4 @@
-#include "backend/BaseStage.h"
+// The ways out of a song: its end, the player's, and errors.
 #include "backend/ClientPrefs.h"
 #include "backend/Conductor.h"
 #include "backend/CoolUtil.h"
@@ -6,17 +6,20 @@
 #include "backend/DiscordClient.h"
 #include "backend/Highscore.h"
 #include "backend/Mods.h"
-#include "backend/Paths.h"
+#include "backend/Screens.h"
 #include "backend/Song.h"
 #include "backend/WeekData.h"
 #include "backend/ui/MenuSounds.h"
 #include "core/Log.h"
 #include "flixel/FlxG.h"
+#include "flixel/addons/transition/FlxTransitionableState.h"
 #include "flixel/sound/FlxSound.h"
 #include "flixel/sound/SoundFrontEnd.h"
 #include "flixel/text/FlxText.h"
+#include "flixel/tweens/FlxTween.h"
 #include "flixel/tweens/FlxTweenManager.h"
 #include "flixel/util/FlxSave.h"
+#include "flixel/util/FlxTimer.h"
 #include "flixel/util/FlxTimerManager.h"
 #include "hxvlc/flixel/FlxVideoSprite.h"
 #include "kelvolua/HookAnswer.h"
@@ -32,6 +35,19 @@
 #include "substates/GameOverSubstate.h"
 
 #include <cmath>
+
+void PlayState::finishSong(bool ignoreNoteOffset) {
+    updateTime = false;
+    if (FlxG::sound->music) FlxG::sound->music->set_volume(0);
+    for (const Ref<FlxSound>& voice : {vocals, opponentVocals}) {
+        voice->set_volume(0);
+        voice->pause();
+    }
+    const double delay = ignoreNoteOffset ? 0 : ClientPrefs::data->noteOffset / 1000.;
+    if (delay <= 0) return endCallback();
+    const Ref<PlayState> self = this;
+    finishTimer = FlxTimer::wait(delay, [self] { self->endCallback(); });
+}
 
 bool PlayState::endSong() {
     // An outro comes through here twice.
@@ -158,12 +174,16 @@ bool PlayState::doDeathCheck(bool skipHealthCheck) {
     return isDead = true;
 }
 
-void PlayState::KillNotes() {
-    notes->each<Note>([&](Note& note) {
-        note.set_active(false);
-        note.set_visible(false);
-        invalidateNote(&note);
-    });
-    dropWaitingNotes();
-    eventNotes = {};
+// For a song that can't be played at all. It leads back to where the song came from.
+void PlayState::leaveWithError(const std::string& message) {
+    const auto leave = [] {
+        if (chartingMode && Screens::open("states.editors.ChartingState")) return;
+        if (CurrentSong::isStoryMode)
+            MusicBeatState::switchState(make<MainMenuState>());
+        else
+            MusicBeatState::switchState(make<FreeplayState>());
+    };
+    transitioning = true;
+    FlxTransitionableState::skipNextTransIn = true; // there is nothing yet to fade out
+    MusicBeatState::switchState(make<ErrorState>(message, leave, leave));
 }

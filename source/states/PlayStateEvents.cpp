@@ -1,8 +1,11 @@
+// The events of a song: their queue, and what each does.
 #include "backend/BaseStage.h"
 #include "backend/ClientPrefs.h"
+#include "backend/Conductor.h"
 #include "backend/CoolUtil.h"
 #include "backend/KelvoCamera.h"
 #include "backend/Paths.h"
+#include "backend/ui/MenuSounds.h"
 #include "core/Numbers.h"
 #include "core/Split.h"
 #include "core/Unicode.h"
@@ -10,6 +13,7 @@
 #include "flixel/math/FlxMath.h"
 #include "flixel/sound/SoundFrontEnd.h"
 #include "flixel/tweens/FlxTween.h"
+#include "kelvolua/HookAnswer.h"
 #include "kelvolua/LuaUtils.h"
 #include "objects/Character.h"
 #include "objects/HealthIcon.h"
@@ -207,6 +211,75 @@ const std::unordered_map<std::string, void (*)(PlayState&, SongEvent&)> actions 
     {"Change Scroll Speed", changeScrollSpeed},
     {"Set Property", setProperty},
     {"Play Sound", playSound}};
+}
+
+void PlayState::makeEvent(const Value& entry, int index) {
+    const ChartEvent timed(entry);
+    const ChartAction action = timed.actions()[index];
+    Record event;
+    event.set("strumTime", timed.time() + ClientPrefs::data->noteOffset);
+    event.set("event", action.name());
+    event.set("value1", action.value1());
+    event.set("value2", action.value2());
+    eventNotes.push(event);
+    eventPushed(event);
+    callOnScripts("onEventPushed", {event["event"], event["value1"].to<std::string>(),
+                                    event["value2"].to<std::string>(), event["strumTime"]});
+}
+
+void PlayState::eventPushed(const Record& event) {
+    eventPushedUnique(event);
+    const std::string name = event["event"].to<std::string>();
+    if (eventsPushed.contains(name)) return;
+    stagesFunc([&](const Ref<BaseStage>& stage) { stage->eventPushed(event); });
+    eventsPushed.push(name);
+}
+
+void PlayState::eventPushedUnique(const Record& event) {
+    const std::string name = event["event"].to<std::string>();
+    const std::string value1 = event["value1"].to<std::string>();
+    if (name == "Change Character") addCharacterToList(event["value2"].to<std::string>(), sideOf(value1));
+    if (name == "Play Sound") Paths::sound(value1);
+    stagesFunc([&](const Ref<BaseStage>& stage) { stage->eventPushedUnique(event); });
+}
+
+void PlayState::orderEvents() {
+    if (eventNotes.size() < 2) return;
+    for (const Record& event : eventNotes.copy())
+        event.set("strumTime", event["strumTime"].toFloat() - eventEarlyTrigger(event));
+    eventNotes.sort([](const Record& a, const Record& b) { return sortByTime(a, b) < 0; });
+}
+
+double PlayState::eventEarlyTrigger(const Record& event) {
+    const std::string answer = callOnScripts(
+        "eventEarlyTrigger", {event["event"], event["value1"], event["value2"], event["strumTime"]}, true,
+        nullptr, {0, HookAnswer::Continue});
+    const double time = parseFloat(answer);
+    if (!std::isnan(time) && time != 0) return time;
+    return event["event"] == Value("Kill Henchmen") ? 280 : 0;
+}
+
+int PlayState::sortByTime(const Value& a, const Value& b) {
+    const double first = a.get("strumTime").toFloat(), second = b.get("strumTime").toFloat();
+    return first < second ? -1 : first > second ? 1 : 0;
+}
+
+void PlayState::checkEventNote() {
+    if (isFiringEvents_) return;
+    const struct Guard {
+        explicit Guard(bool& flag) : flag(flag) { flag = true; }
+        ~Guard() { flag = false; }
+        bool& flag;
+    } guard(isFiringEvents_);
+    while (!eventNotes.empty()) {
+        const Record event = eventNotes[0];
+        const double time = event["strumTime"].toFloat();
+        if (Conductor::songPosition < time) return;
+        triggerEvent(event["event"].to<std::string>(), event["value1"].to<std::string>(),
+                     event["value2"].to<std::string>(), time);
+        // Whoever handles an event may have changed the queue.
+        eventNotes.remove(event);
+    }
 }
 
 int PlayState::sideOf(const std::string& name) {

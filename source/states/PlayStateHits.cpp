@@ -1,16 +1,14 @@
+// What follows when a note is hit or missed.
 #include "backend/BaseStage.h"
 #include "backend/ClientPrefs.h"
 #include "backend/Conductor.h"
 #include "backend/Paths.h"
 #include "flixel/FlxG.h"
-#include "flixel/math/FlxMath.h"
 #include "flixel/math/FlxRandom.h"
 #include "flixel/sound/FlxSound.h"
 #include "flixel/sound/SoundFrontEnd.h"
 #include "kelvolua/HookAnswer.h"
-#include "objects/Bar.h"
 #include "objects/Character.h"
-#include "objects/HealthIcon.h"
 #include "objects/Note.h"
 #include "objects/NoteRules.h"
 #include "objects/NoteSplash.h"
@@ -118,13 +116,6 @@ void PlayState::opponentNoteHit(const Ref<Note>& hit) {
     if (!note->isSustainNote) invalidateNote(note);
 }
 
-void PlayState::invalidateNote(const Ref<Note>& gone) {
-    const Ref<Note> note = gone;
-    note->kill();
-    notes->remove(note, true);
-    note->destroy();
-}
-
 void PlayState::strumPlayAnim(bool isDad, int lane, double time) {
     const Ref<StrumNote> receptor = (isDad ? opponentStrums : playerStrums)->at<StrumNote>(lane);
     if (!receptor) return;
@@ -198,31 +189,4 @@ void PlayState::noteMissCommon(int lane, const Ref<Note>& note) {
         }
     }
     vocals->set_volume(0);
-}
-
-double PlayState::set_health(double health) {
-    health_ = FlxMath::roundDecimal(health, 5);
-    if (!iconsAnimations || !healthBar || !healthBar->enabled || !healthBar->valueFunction) return health_;
-    const auto bound = [&](const char* name) { return healthBar->bounds[name].to<std::optional<double>>(); };
-    const double min = bound("min").value_or(0), max = bound("max").value_or(0);
-    const double shown = FlxMath::bound(healthBar->valueFunction(), bound("min"), bound("max"));
-    const double percent = (shown - min) / (max - min) * 100;
-    healthBar->set_percent(std::isfinite(percent) ? percent : 0);
-    const auto showMood = [](const Ref<HealthIcon>& icon, bool isLosing) {
-        if (const auto mood = icon ? icon->animation->curAnim() : nullptr) mood->set_curFrame(isLosing);
-    };
-    showMood(iconP1, healthBar->percent() < 20);
-    showMood(iconP2, healthBar->percent() > 80);
-    return health_;
-}
-
-void PlayState::reloadHealthBarColors() {
-    if (!dad || !boyfriend) return;
-    const auto colorOf = [](const Character& character) {
-        int color = 0xFF;
-        for (int part = 0; part < 3; ++part)
-            color = color << 8 | std::clamp(character.healthColorArray[part], 0, 255);
-        return color;
-    };
-    healthBar->setColors(colorOf(*dad), colorOf(*boyfriend));
 }

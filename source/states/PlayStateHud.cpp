@@ -1,30 +1,19 @@
+// What is shown above the stage: time, health, icons, texts and the song's card.
 #include "backend/ClientPrefs.h"
-#include "backend/CoolUtil.h"
-#include "backend/Paths.h"
-#include "backend/Rating.h"
+#include "backend/Conductor.h"
+#include "backend/Song.h"
 #include "backend/ui/Label.h"
 #include "flixel/FlxG.h"
 #include "flixel/group/FlxSpriteGroup.h"
-#include "flixel/tweens/FlxTween.h"
-#include "kelvolua/HookAnswer.h"
+#include "flixel/text/FlxText.h"
+#include "flixel/util/FlxStringUtil.h"
 #include "objects/Bar.h"
 #include "objects/Character.h"
 #include "objects/HealthIcon.h"
-#include "objects/HitPopUps.h"
 #include "objects/SongCard.h"
 #include "states/PlayState.h"
 
 #include <cmath>
-
-// Below 1 the first bound above the accuracy counts; the last name is for a perfect run.
-List<Value> PlayState::ratingStuff = [] {
-    const std::pair<const char*, double> names[] = {
-        {"You Suck!", 0.2}, {"Shit", 0.4}, {"Bad", 0.5},   {"Bruh", 0.6}, {"Meh", 0.69},
-        {"Nice", 0.7},      {"Good", 0.8}, {"Great", 0.9}, {"Sick!", 1},  {"Perfect!!", 1}};
-    List<Value> pairs;
-    for (const auto& [name, bound] : names) pairs.push(List<Value>(name, bound));
-    return pairs;
-}();
 
 // From the bottom up: pop-ups, texts and bars, notes.
 void PlayState::createLayers() {
@@ -65,6 +54,15 @@ void PlayState::createTimeDisplay() {
     }
 }
 
+void PlayState::showTime() {
+    const double now = std::max(0., Conductor::songPosition - ClientPrefs::data->noteOffset);
+    songPercent = now / songLength;
+    const std::string& type = ClientPrefs::data->timeBarType;
+    if (type == "Song Name") return;
+    const double shown = type == "Time Elapsed" ? now : songLength - now;
+    timeTxt->set_text(FlxStringUtil::formatTime(std::max(0., std::floor(shown / 1000))));
+}
+
 void PlayState::createHealthDisplay() {
     const auto& settings = *ClientPrefs::data;
     const auto show = [&](const Ref<FlxSprite>& sprite) {
@@ -97,6 +95,31 @@ void PlayState::createHealthDisplay() {
     uiGroup->add(scoreTxt);
 }
 
+void PlayState::reloadHealthBarColors() {
+    if (!dad || !boyfriend) return;
+    const auto colorOf = [](const Character& character) {
+        int color = 0xFF;
+        for (int part = 0; part < 3; ++part)
+            color = color << 8 | std::clamp(character.healthColorArray[part], 0, 255);
+        return color;
+    };
+    healthBar->setColors(colorOf(*dad), colorOf(*boyfriend));
+}
+
+void PlayState::easeIcons(double elapsed) {
+    const double rest = std::exp(-elapsed * 9 * playbackRate());
+    for (const Ref<HealthIcon>& icon : {iconP1, iconP2}) {
+        const double scale = 1 + (icon->scale.x() - 1) * rest;
+        icon->scale.set(scale, scale);
+        icon->updateHitbox();
+    }
+}
+
+void PlayState::placeIcons() {
+    iconP1->set_x(healthBar->barCenter + (150 * iconP1->scale.x() - 150) / 2 - 26);
+    iconP2->set_x(healthBar->barCenter - 150 * iconP2->scale.x() / 2 - 52);
+}
+
 void PlayState::createSongCard() {
     hasMetadata = bool(metadata);
     if (!hasMetadata || metadata["card"].isNull()) return;
@@ -116,84 +139,4 @@ void PlayState::createBotplayText() {
     uiGroup->set_cameras({camHUD});
     noteGroup->set_cameras({camHUD});
     comboGroup->set_cameras({camHUD});
-}
-
-void PlayState::cachePopUpScore() { HitPopUps::load(ratingsData); }
-
-void PlayState::RecalculateRating(bool badHit) {
-    bindFunctions();
-    setOnScripts("score", songScore);
-    setOnScripts("misses", songMisses);
-    setOnScripts("hits", songHits);
-    setOnScripts("combo", combo);
-    if (callOnScripts("onRecalculateRating", nullptr, true) != HookAnswer::Stop) {
-        ratingName = "?";
-        if (totalPlayed != 0) {
-            ratingPercent = std::clamp(totalNotesHit / totalPlayed, 0.0, 1.0);
-            const auto isReached = [&](const Value& pair) { return ratingPercent >= pair.at(1).toFloat(); };
-            std::size_t grade = 0;
-            while (grade + 1 < ratingStuff.size() && isReached(ratingStuff[grade])) ++grade;
-            ratingName = ratingStuff[grade].at(0).to<std::string>();
-        }
-        fullComboFunction();
-    }
-    setOnScripts("rating", ratingPercent);
-    setOnScripts("ratingName", ratingName);
-    setOnScripts("ratingFC", ratingFC);
-    setOnScripts("totalPlayed", totalPlayed);
-    setOnScripts("totalNotesHit", totalNotesHit);
-    updateScore(badHit);
-}
-
-void PlayState::classifyRun() {
-    const auto hits = [&](int index) { return ratingsData[index] ? ratingsData[index]->hits : 0; };
-    ratingFC = songMisses >= 10             ? "Clear"
-               : songMisses > 0             ? "SDCB"
-               : hits(3) > 0 || hits(4) > 0 ? "FC"
-               : hits(2) > 0                ? "GFC"
-               : hits(1) > 0                ? "SFC"
-               : hits(0) > 0                ? "TFC"
-                                            : "";
-}
-
-void PlayState::showScore(bool badHit) {
-    if (callOnScripts("preUpdateScore", {badHit}, true) == HookAnswer::Stop) return;
-    updateScoreText();
-    if (!badHit && !cpuControlled) doScoreBop();
-    callOnScripts("onUpdateScore", {badHit});
-}
-
-void PlayState::writeScore() {
-    std::string text = "Score: " + std::to_string(songScore);
-    if (!instakillOnMiss) text += " | Misses: " + std::to_string(songMisses);
-    text += " | Rating: " + ratingName;
-    if (totalPlayed != 0) {
-        const double percent = CoolUtil::floorDecimal(ratingPercent * 100, 2);
-        text += " (" + Value(percent).toText() + "%) - " + ratingFC;
-    }
-    scoreTxt->set_text(text);
-}
-
-void PlayState::doScoreBop() {
-    if (!ClientPrefs::data->scoreZoom) return;
-    if (scoreTxtTween) scoreTxtTween->cancel();
-    scoreTxt->scale.set(1.075, 1.075);
-    const Ref<PlayState> self = this;
-    scoreTxtTween =
-        FlxTween::tween(scoreTxt, {{"scale.x", 1.0}, {"scale.y", 1.0}}, 0.2,
-                        {.onComplete = [self](const Ref<FlxTween>&) { self->scoreTxtTween = nullptr; }});
-}
-
-void PlayState::easeIcons(double elapsed) {
-    const double rest = std::exp(-elapsed * 9 * playbackRate());
-    for (const Ref<HealthIcon>& icon : {iconP1, iconP2}) {
-        const double scale = 1 + (icon->scale.x() - 1) * rest;
-        icon->scale.set(scale, scale);
-        icon->updateHitbox();
-    }
-}
-
-void PlayState::placeIcons() {
-    iconP1->set_x(healthBar->barCenter + (150 * iconP1->scale.x() - 150) / 2 - 26);
-    iconP2->set_x(healthBar->barCenter - 150 * iconP2->scale.x() / 2 - 52);
 }

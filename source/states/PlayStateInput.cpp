@@ -1,19 +1,16 @@
+// Keys and buttons, and which note a press hits.
 #include "backend/ClientPrefs.h"
-#include "backend/Conductor.h"
 #include "backend/Controls.h"
 #include "flixel/FlxG.h"
 #include "flixel/input/keyboard/FlxKeyboard.h"
-#include "flixel/sound/FlxSound.h"
-#include "flixel/sound/SoundFrontEnd.h"
 #include "kelvolua/HookAnswer.h"
 #include "objects/Character.h"
 #include "objects/Note.h"
 #include "objects/NoteRules.h"
 #include "objects/StrumNote.h"
+#include "openfl/events/Event.h"
 #include "openfl/events/KeyboardEvent.h"
 #include "states/PlayState.h"
-
-#include <cmath>
 
 int PlayState::getKeyFromEvent(const List<std::string>& keys, int keyCode) {
     if (keyCode == -1) return -1;

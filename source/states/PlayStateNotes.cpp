@@ -1,26 +1,17 @@
-#include "backend/BaseStage.h"
+// Notes from the chart to their end: read, spawned, passed, removed.
 #include "backend/ClientPrefs.h"
 #include "backend/Conductor.h"
 #include "backend/HiddenSongs.h"
-#include "backend/Paths.h"
 #include "backend/Song.h"
 #include "core/Log.h"
-#include "core/Numbers.h"
 #include "core/Unicode.h"
 #include "flixel/FlxG.h"
-#include "flixel/math/FlxMath.h"
 #include "flixel/sound/FlxSound.h"
-#include "flixel/sound/SoundFrontEnd.h"
-#include "flixel/tweens/FlxTween.h"
 #include "flixel/util/FlxSave.h"
-#include "kelvolua/HookAnswer.h"
-#include "objects/Character.h"
 #include "objects/Note.h"
 #include "objects/NoteReader.h"
 #include "objects/StrumNote.h"
 #include "states/PlayState.h"
-
-#include <cmath>
 
 void PlayState::generateSong() {
     const Chart chart = CurrentSong::chart();
@@ -56,11 +47,109 @@ void PlayState::generateSong() {
     generatedMusic = true;
 }
 
+void PlayState::spawnNotes() {
+    // A script may have put null there.
+    while (!unspawnNotes.empty() && !unspawnNotes[0]) unspawnNotes.removeAt(0);
+    if (unspawnNotes.empty()) return;
+    double ahead = spawnTime * playbackRate();
+    if (songSpeed() < 1) ahead /= songSpeed();
+    const double ownSpeed = unspawnNotes[0]->multSpeed();
+    if (ownSpeed > 0 && ownSpeed < 1) ahead /= ownSpeed;
+
+    for (std::size_t i = 0; i < unspawnNotes.size(); ++i) {
+        const Ref<Note> note = unspawnNotes[i];
+        if (!note || note->strumTime - Conductor::songPosition >= ahead) break;
+        notes->insert(0, note);
+        note->spawned = true;
+        callOnLuas("onSpawnNote", {notes->members.indexOf(note), note->noteData, note->noteType(),
+                                   note->isSustainNote, note->strumTime});
+        callOnHScript("onSpawnNote", {note});
+        if (unspawnNotes[i] != note) break; // a script has changed the list: the rest comes next time
+    }
+    // All at once, since moving up the rest takes long.
+    std::size_t spawned = 0;
+    while (spawned < unspawnNotes.size() && unspawnNotes[spawned] && unspawnNotes[spawned]->spawned)
+        ++spawned;
+    unspawnNotes.data()->removeAt(0, spawned);
+}
+
+void PlayState::passNotes() {
+    if (!startedCountdown) {
+        notes->each<Note>([](Note& note) { note.canBeHit = note.wasGoodHit = false; });
+        return;
+    }
+    const double beatLength = Conductor::calculateCrochet(CurrentSong::chart().bpm());
+    const double speed = songSpeed() / playbackRate();
+    // Hits and misses remove notes, also others than the one at hand.
+    for (const Ref<FlxBasic>& member : notes->members.copy())
+        if (member && member->alive()) passNote(static_cast<Note&>(*member), beatLength, speed);
+}
+
+void PlayState::passNote(Note& note, double beatLength, double speed) {
+    const Ref<FlxTypedGroup>& side = note.mustPress ? playerStrums : opponentStrums;
+    const Ref<StrumNote> receptor = side->at<StrumNote>(note.noteData);
+    if (!receptor) return;
+    note.followStrumNote(receptor, beatLength, speed);
+
+    if (note.mustPress) {
+        const bool isDue = note.isSustainNote || note.strumTime <= Conductor::songPosition;
+        if (cpuControlled && !note.blockHit && note.canBeHit && isDue) goodNoteHit(&note);
+    } else if (note.wasGoodHit && !note.hitByOpponent && !note.ignoreNote) {
+        opponentNoteHit(&note);
+    }
+    if (!note.alive()) return;
+
+    if (note.isSustainNote && receptor->sustainReduce) note.clipToStrumNote(receptor);
+    if (Conductor::songPosition - note.strumTime <= noteKillOffset) return;
+    const bool isLost = note.tooLate || !note.wasGoodHit;
+    if (note.mustPress && !cpuControlled && !note.ignoreNote && !endingSong && isLost) noteMiss(&note);
+    note.set_active(false);
+    note.set_visible(false);
+    invalidateNote(&note);
+}
+
 void PlayState::eachNote(const std::function<void(Note&)>& visit) const {
     notes->each<Note>(visit);
     if (!unspawnNotes) return;
     for (const Ref<Note>& note : unspawnNotes)
         if (note) visit(*note);
+}
+
+void PlayState::invalidateNote(const Ref<Note>& gone) {
+    const Ref<Note> note = gone;
+    note->kill();
+    notes->remove(note, true);
+    note->destroy();
+}
+
+void PlayState::clearNotesBefore(double time) {
+    const auto isPast = [&](Note& note) {
+        if (note.strumTime - 350 >= time) return false;
+        note.set_active(false);
+        note.set_visible(false);
+        note.ignoreNote = true;
+        return true;
+    };
+    const List<Ref<Note>> waiting = unspawnNotes.copy();
+    unspawnNotes.clear();
+    for (const Ref<Note>& note : waiting) {
+        if (!note) continue;
+        if (isPast(*note)) {
+            note->kill();
+            note->destroy();
+        } else {
+            unspawnNotes.push(note);
+        }
+    }
+    notes->each<Note>([&](Note& note) {
+        if (isPast(note)) invalidateNote(&note);
+    });
+    // Past events count, since they change what there is. Only zooms would all show at once.
+    const List<Record> events = eventNotes.copy();
+    eventNotes.clear();
+    for (const Record& event : events)
+        if (event["strumTime"].toFloat() >= time || event["event"] != Value("Add Camera Zoom"))
+            eventNotes.push(event);
 }
 
 void PlayState::dropWaitingNotes() {
@@ -70,84 +159,12 @@ void PlayState::dropWaitingNotes() {
         if (note) note->destroy();
 }
 
-void PlayState::loadTracks() {
-    vocals = make<FlxSound>();
-    opponentVocals = make<FlxSound>();
-    inst = make<FlxSound>();
-    if (CurrentSong::chart().needsVoices()) {
-        const auto track = [&](const Ref<Character>& singer, const char* side) {
-            const bool isNamed = singer && !singer->vocalsFile.empty();
-            return Paths::voices(curSong, isNamed ? singer->vocalsFile : side);
-        };
-        const Ref<Sound> players = track(boyfriend, "Player");
-        vocals->loadEmbedded(players ? players : Paths::voices(curSong));
-        opponentVocals->loadEmbedded(track(dad, "Opponent"));
-    }
-    try {
-        inst->loadEmbedded(Song::music(curSong));
-    } catch (const std::exception& error) {
-        leaveWithError(error.what());
-    }
-    for (const Ref<FlxSound>& sound : {vocals, opponentVocals, inst}) {
-        sound->set_pitch(playbackRate());
-        FlxG::sound->list->add(sound);
-    }
-}
-
-void PlayState::makeEvent(const Value& entry, int index) {
-    const ChartEvent timed(entry);
-    const ChartAction action = timed.actions()[index];
-    Record event;
-    event.set("strumTime", timed.time() + ClientPrefs::data->noteOffset);
-    event.set("event", action.name());
-    event.set("value1", action.value1());
-    event.set("value2", action.value2());
-    eventNotes.push(event);
-    eventPushed(event);
-    callOnScripts("onEventPushed", {event["event"], event["value1"].to<std::string>(),
-                                    event["value2"].to<std::string>(), event["strumTime"]});
-}
-
-void PlayState::eventPushed(const Record& event) {
-    eventPushedUnique(event);
-    const std::string name = event["event"].to<std::string>();
-    if (eventsPushed.contains(name)) return;
-    stagesFunc([&](const Ref<BaseStage>& stage) { stage->eventPushed(event); });
-    eventsPushed.push(name);
-}
-
-void PlayState::eventPushedUnique(const Record& event) {
-    const std::string name = event["event"].to<std::string>();
-    const std::string value1 = event["value1"].to<std::string>();
-    if (name == "Change Character") addCharacterToList(event["value2"].to<std::string>(), sideOf(value1));
-    if (name == "Play Sound") Paths::sound(value1);
-    stagesFunc([&](const Ref<BaseStage>& stage) { stage->eventPushedUnique(event); });
-}
-
-double PlayState::eventEarlyTrigger(const Record& event) {
-    const std::string answer = callOnScripts(
-        "eventEarlyTrigger", {event["event"], event["value1"], event["value2"], event["strumTime"]}, true,
-        nullptr, {0, HookAnswer::Continue});
-    const double time = parseFloat(answer);
-    if (!std::isnan(time) && time != 0) return time;
-    return event["event"] == Value("Kill Henchmen") ? 280 : 0;
-}
-
-int PlayState::sortByTime(const Value& a, const Value& b) {
-    const double first = a.get("strumTime").toFloat(), second = b.get("strumTime").toFloat();
-    return first < second ? -1 : first > second ? 1 : 0;
-}
-
-void PlayState::generateStaticArrows(int player) {
-    for (int lane = 0; lane < 4; ++lane) {
-        const Ref<StrumNote> receptor = StrumNote::inRow(lane, player);
-        if (!CurrentSong::isStoryMode && !skipArrowStartTween) {
-            const double alpha = receptor->alpha();
-            receptor->set_alpha(0);
-            FlxTween::tween(receptor, {{"alpha", alpha}}, 1,
-                            {.ease = FlxEase::circOut, .startDelay = 0.5 + 0.2 * lane});
-        }
-        (player == 1 ? playerStrums : opponentStrums)->add(receptor);
-        strumLineNotes->add(receptor);
-    }
+void PlayState::KillNotes() {
+    notes->each<Note>([&](Note& note) {
+        note.set_active(false);
+        note.set_visible(false);
+        invalidateNote(&note);
+    });
+    dropWaitingNotes();
+    eventNotes = {};
 }

@@ -1,20 +1,63 @@
+// Halting the song: for the pause menu, other sub-screens and editors.
+#include "backend/BaseStage.h"
 #include "backend/ClientPrefs.h"
 #include "backend/Conductor.h"
+#include "backend/Controls.h"
+#include "backend/CustomFadeTransition.h"
 #include "backend/DiscordClient.h"
 #include "backend/KelvoCamera.h"
 #include "backend/Screens.h"
 #include "flixel/FlxG.h"
-#include "flixel/addons/transition/FlxTransitionableState.h"
 #include "flixel/sound/FlxSound.h"
 #include "flixel/sound/SoundFrontEnd.h"
+#include "flixel/tweens/FlxTween.h"
+#include "flixel/tweens/FlxTweenManager.h"
+#include "flixel/util/FlxTimer.h"
+#include "flixel/util/FlxTimerManager.h"
 #include "hxvlc/flixel/FlxVideoSprite.h"
+#include "kelvolua/HookAnswer.h"
 #include "objects/HealthIcon.h"
 #include "objects/StrumNote.h"
-#include "states/ErrorState.h"
-#include "states/FreeplayState.h"
-#include "states/MainMenuState.h"
+#include "objects/VideoSprite.h"
 #include "states/PlayState.h"
 #include "substates/PauseSubState.h"
+
+// Halts or continues all timers and tweens that are under way.
+static void setMotion(bool active) {
+    FlxTimer::globalManager->forEach([active](const Ref<FlxTimer>& timer) {
+        if (!timer->finished) timer->active = active;
+    });
+    FlxTween::globalManager->forEach([active](const Ref<FlxTween>& tween) {
+        if (!tween->finished()) tween->active = active;
+    });
+}
+
+void PlayState::openSubState(Ref<FlxSubState> subState) {
+    stagesFunc([&](const Ref<BaseStage>& stage) { stage->openSubState(subState); });
+    if (paused) {
+        for (const Ref<FlxSound>& sound : {FlxG::sound->music, vocals, opponentVocals})
+            if (sound) sound->pause();
+        if (videoCutscene) videoCutscene->pause();
+        setMotion(false);
+    }
+    MusicBeatState::openSubState(subState);
+}
+
+void PlayState::closeSubState() {
+    MusicBeatState::closeSubState();
+    stagesFunc([](const Ref<BaseStage>& stage) { stage->closeSubState(); });
+    // A screen that has faded out stays silent.
+    const Ref<CustomFadeTransition> fade = subState().as<CustomFadeTransition>();
+    if (!paused || (fade && !fade->isTransIn)) return;
+    if (FlxG::sound->music && !startingSong && canResync) resyncVocals();
+    setMotion(true);
+    paused = false;
+    persistentUpdate = true;
+    if (canResumeVideo) videoSprite->resume();
+    if (videoCutscene) videoCutscene->resume();
+    callOnScripts("onResume");
+    resetRPC(startTimer && startTimer->finished);
+}
 
 void PlayState::openPauseMenu() {
     camGame->set_followLerp(0);
@@ -51,6 +94,17 @@ void PlayState::resetRPC(bool showTime) {
                                   showTime ? left : 0);
 }
 
+void PlayState::takeMenuKeys() {
+    if (startedCountdown && canPause && controls()->PAUSE() &&
+        callOnScripts("onPause", nullptr, true) != HookAnswer::Stop)
+        openPauseMenu();
+    if (endingSong || inCutscene || !allowDebugKeys) return;
+    if (controls()->justPressed("debug_1"))
+        openChartEditor();
+    else if (controls()->justPressed("debug_2"))
+        openCharacterEditor();
+}
+
 // What an editor takes over from stands still.
 void PlayState::haltForEditor() {
     canResync = persistentUpdate = false;
@@ -77,18 +131,4 @@ bool PlayState::openCharacterEditor() {
     const char* const editor = "states.editors.CharacterEditorState";
     if (Screens::has(editor)) haltForEditor();
     return Screens::open(editor, {CurrentSong::chart().player2()});
-}
-
-// For a song that can't be played at all. It leads back to where the song came from.
-void PlayState::leaveWithError(const std::string& message) {
-    const auto leave = [] {
-        if (chartingMode && Screens::open("states.editors.ChartingState")) return;
-        if (CurrentSong::isStoryMode)
-            MusicBeatState::switchState(make<MainMenuState>());
-        else
-            MusicBeatState::switchState(make<FreeplayState>());
-    };
-    transitioning = true;
-    FlxTransitionableState::skipNextTransIn = true; // there is nothing yet to fade out
-    MusicBeatState::switchState(make<ErrorState>(message, leave, leave));
 }

@@ -1,24 +1,11 @@
-#include "backend/BaseStage.h"
+// The stage and who stands on it.
 #include "backend/CoolUtil.h"
-#include "backend/KelvoCamera.h"
 #include "backend/NumberPair.h"
 #include "backend/StageData.h"
-#include "flixel/FlxG.h"
 #include "flixel/group/FlxSpriteGroup.h"
-#include "flixel/system/frontEnds/CameraFrontEnd.h"
-#include "hxvlc/flixel/FlxVideoSprite.h"
 #include "objects/Character.h"
 #include "states/PlayState.h"
 #include "states/stages/StageWeek1.h"
-
-void PlayState::createCameras() {
-    camGame = initKelvoCamera();
-    for (Ref<FlxCamera>* layer : {&camVideo, &camHUD, &camOther, &camHigh}) {
-        *layer = make<FlxCamera>();
-        (*layer)->bgColor = 0;
-        FlxG::cameras->add(*layer, false);
-    }
-}
 
 Record PlayState::readStage() {
     const Record stage = StageData::getStageFile(curStage);
@@ -84,42 +71,14 @@ void PlayState::createStage(const Record& stage) {
     add(foreground);
 }
 
-void PlayState::createVideoLayer() {
-    const Ref<PlayState> self = this;
-    videoSprite = make<FlxVideoSprite>();
-    videoSprite->set_cameras({camVideo});
-    videoSprite->bitmap->onFormatSetup.add([self] {
-        self->videoSprite->setGraphicSize(FlxG::width, FlxG::height);
-        self->videoSprite->updateHitbox();
-        self->videoSprite->screenCenter();
-    });
-    videoSprite->bitmap->onEndReached.add([self] {
-        self->remove(self->videoSprite);
-        self->canResumeVideo = self->isVideoLoaded = false;
-    });
-    add(videoSprite);
-}
-
-NumberPair PlayState::findCameraStart(const Record& stage) const {
-    if (!stage["camera_startPos"].isNull()) return NumberPair::from(stage["camera_startPos"]);
-    NumberPair start{girlfriendCameraOffset[0], girlfriendCameraOffset[1]};
-    if (gf) {
-        const Ref<FlxPoint> middle = gf->getGraphicMidpoint();
-        start.x += middle->x() + gf->cameraPosition[0];
-        start.y += middle->y() + gf->cameraPosition[1];
+void PlayState::startCharacterPos(const Ref<Character>& character, bool gfCheck) {
+    if (gfCheck && character->curCharacter.starts_with("gf")) {
+        character->setPosition(GF_X, GF_Y);
+        character->scrollFactor.set(0.95, 0.95);
+        character->danceEveryNumBeats = 2;
     }
-    return start;
-}
-
-void PlayState::aimCamera(NumberPair start) {
-    camFollow = std::exchange(prevCamFollow, nullptr);
-    if (!camFollow) camFollow = make<FlxObject>(start.x, start.y);
-    add(camFollow);
-    FlxG::camera->follow(camFollow, FlxCameraFollowStyle::LockOn, 0);
-    FlxG::camera->set_zoom(defaultCamZoom);
-    FlxG::camera->snapToTarget();
-    FlxG::worldBounds->set(0, 0, FlxG::width, FlxG::height);
-    moveCameraSection();
+    character->setPosition(character->x() + character->positionArray[0],
+                           character->y() + character->positionArray[1]);
 }
 
 void PlayState::addCharacterToList(const std::string& name, int side) {
