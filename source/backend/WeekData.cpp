@@ -115,11 +115,17 @@ void WeekData::reloadWeekFiles(bool isStoryMode) {
 
 void WeekData::addWeek(const std::string& name, const std::string& path, const std::string& directory, int i,
                        int originalLength) {
-    if (weeksLoaded.has(name)) return;
+    const std::string folder = i < originalLength ? "" : modOf(directory);
+    if (weeksLoaded.has(name)) {
+        const std::string& first = WeekData::week(name)->folder;
+        if (first != folder && Files::exists(path))
+            traceOnce(path + " is left out: " + (first.empty() ? "the game" : first) + " has a week of that name");
+        return;
+    }
     const Record file = getWeekFile(path);
     if (!file) return;
     const Ref<WeekData> week = make<WeekData>(file, name);
-    if (i >= originalLength) week->folder = modOf(directory);
+    week->folder = folder;
     if (isVisible(*week, CurrentSong::isStoryMode)) accept(week, name);
 }
 
