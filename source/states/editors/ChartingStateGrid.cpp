@@ -20,7 +20,7 @@ int stepsOf(const Section& section) { return std::max(1, int(std::floor(section.
 List<Value> repairSections(const Record& chart) {
     List<Value> sections = chart["notes"].to<List<Value>>();
     if (!sections) chart.set("notes", sections = {});
-    if (sections.empty()) sections.push(Record());
+    if (sections.empty()) sections.push(Record{{"mustHitSection", true}});
     for (std::size_t i = 0; i < sections.size(); ++i) {
         if (!sections[std::ptrdiff_t(i)].isRecord()) sections.set(i, Record());
         const Record section = sections[std::ptrdiff_t(i)].to<Record>();

@@ -132,9 +132,12 @@ void EditorPlayState::generateSong() {
 }
 
 void EditorPlayState::createTexts() {
-    scoreTxt = makeLabel(10, FlxG::height - 50, FlxG::width - 20, "", 20, TextAlign::Center, 1.25);
+    // Away from the receptors.
+    const bool isDown = ClientPrefs::data->downScroll;
+    scoreTxt =
+        makeLabel(10, isDown ? 20 : FlxG::height - 50, FlxG::width - 20, "", 20, TextAlign::Center, 1.25);
     scoreTxt->set_visible(!ClientPrefs::data->hideHud);
-    dataTxt = makeLabel(10, 580, 0, "", 20, TextAlign::Left, 1.25);
+    dataTxt = makeLabel(10, isDown ? 40 : 580, 0, "", 20, TextAlign::Left, 1.25);
     for (const Ref<FlxText>& text :
          {scoreTxt, dataTxt,
           makeLabel(10, FlxG::height - 24, 0, "Press ESC to Go Back to Chart Editor", 16, TextAlign::Left,
