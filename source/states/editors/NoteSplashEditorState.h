@@ -79,7 +79,6 @@ private:
     void playStrums();
     void takeKeys(double elapsed);
     void moveAnimation(const Record& entry, double elapsed);
-    void leave();
 
     Map animations() const { return config["animations"].to<Map>(); }
     Record animation(const std::optional<std::string>& name) const;

@@ -161,7 +161,8 @@ void NoteSplashEditorState::showAnimation(const std::string& name) {
 
 void NoteSplashEditorState::addAnimation() {
     const std::string name = curAnimText->text();
-    const Record former = animation(name);
+    const bool isNew = !animations().has(name);
+    const Value former = animations()[name];
     List<int> indices;
     if (const auto frames = split(indicesInputText->text(), ","); frames.size() > 1)
         for (const std::string& frame : frames)
@@ -171,7 +172,7 @@ void NoteSplashEditorState::addAnimation() {
     const bool hasScale = config.has("scale");
     NoteSplash::addAnimationToConfig(config, config["scale"].toFloat(), name, prefixInputText->text(),
                                      {int(minFpsStepper->value()), int(maxFpsStepper->value())},
-                                     NumberPair::from(former ? former["offsets"] : Value()).list(), indices,
+                                     NumberPair::from(former.get("offsets")).list(), indices,
                                      noteData);
     if (!hasScale) config.remove("scale");
     showAnimations();
@@ -179,7 +180,7 @@ void NoteSplashEditorState::addAnimation() {
         curAnim = name;
         work_.note();
     } else {
-        former ? animations().set(name, former) : void(animations().remove(name));
+        isNew ? void(animations().remove(name)) : animations().set(name, former);
         showAnimations();
     }
     listAnimations();
