@@ -46,6 +46,15 @@ set("backend.Mods.currentModDirectory", "tweak1")
 enter("states.editors.NoteSplashEditorState")
 run(0.6)
 
+-- What is drawn anew shows at once.
+load("noteSplashes/mine")
+os.execute("cp assets/shared/images/noteSplashes/noteSplashes-rings.png " .. folder .. "mine.png")
+clickOn(920, 57)
+local width = get("state.splash.graphic.width")
+os.execute("cp assets/shared/images/noteSplashes/noteSplashes.png " .. folder .. "mine.png")
+clickOn(920, 57)
+expect(get("state.splash.graphic.width") > width, "another picture")
+
 -- A sheet without a file: one animation for a lane, and no wrong ones.
 load("noteSplashes/mine")
 says("Succesfully loaded noteSplashes/mine.png")

@@ -7,6 +7,8 @@
 #include "backend/ui/KelvoUINumericStepper.h"
 #include "states/editors/content/UnsavedWork.h"
 
+#include <filesystem>
+
 class FileDialogHandler;
 class FlxText;
 class KelvoUIBox;
@@ -94,6 +96,7 @@ private:
 
     void saveFile(const std::string& path, const Record& record, const Function<void()>& onComplete);
 
+    std::filesystem::file_time_type pictureTime_; // when the skin's picture was drawn, once that is known
     UnsavedWork work_;
     Ref<FileDialogHandler> fileDialog_;
 };

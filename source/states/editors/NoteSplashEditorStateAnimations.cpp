@@ -7,8 +7,8 @@
 #include "core/Numbers.h"
 #include "core/Split.h"
 #include "flixel/animation/FlxAnimationController.h"
+#include "flixel/graphics/frames/FlxAtlasFrames.h"
 #include "flixel/util/FlxColor.h"
-#include "objects/NoteSkin.h"
 #include "objects/NoteSplash.h"
 #include "states/editors/NoteSplashEditorState.h"
 #include "states/editors/content/Prompt.h"
@@ -83,19 +83,30 @@ void NoteSplashEditorState::reloadImage() {
     work_.ask(Prompt::beforeLoss, [this] { loadSkin(imageInputText->text()); });
 }
 
+namespace {
+std::filesystem::file_time_type timeOf(const std::string& picture) {
+    std::error_code missing;
+    return std::filesystem::last_write_time(Paths::getPath(picture, "IMAGE"), missing);
+}
+}
+
 // Leaves everything as it was if any of the skin's files can't be used.
 void NoteSplashEditorState::loadSkin(const std::string& skin) {
-    Paths::forgetImage(skin); // it may have been drawn anew
+    const std::string picture = "images/" + skin + ".png";
+    const auto time = timeOf(picture);
+    if (skin != imageSkin || time != pictureTime_) Paths::forgetImage(skin); // it may have been drawn anew
     const auto complain = [this](const std::string& about) {
         tell("ERROR! Couldn't " + about, FlxColor::RED, false);
     };
-    if (!Paths::fileExists("images/" + skin + ".png", "IMAGE")) return complain("find " + skin + ".png");
-    if (!NoteSkin::sheet(skin)) return complain("read " + skin + ".xml");
+    if (!Paths::fileExists(picture, "IMAGE")) return complain("find " + skin + ".png");
+    const Ref<FlxAtlasFrames> sheet = Paths::getSparrowAtlas(skin);
+    if (!sheet) return complain("read " + skin + ".xml");
     const Record file = NoteSplash::readConfig(skin);
 
     if (skin != imageSkin) Paths::forgetImage(*imageSkin);
     imageSkin = skin;
-    splash->set_frames(NoteSkin::sheet(skin));
+    pictureTime_ = time;
+    splash->set_frames(sheet);
     setConfig(file ? file : NoteSplash::createConfig());
     tell("Succesfully loaded " + skin + ".png", FlxColor::GREEN);
 }
@@ -172,8 +183,7 @@ void NoteSplashEditorState::addAnimation() {
     const bool hasScale = config.has("scale");
     NoteSplash::addAnimationToConfig(config, config["scale"].toFloat(), name, prefixInputText->text(),
                                      {int(minFpsStepper->value()), int(maxFpsStepper->value())},
-                                     NumberPair::from(former.get("offsets")).list(), indices,
-                                     noteData);
+                                     NumberPair::from(former.get("offsets")).list(), indices, noteData);
     if (!hasScale) config.remove("scale");
     showAnimations();
     if (playStrumAnim(name, noteData)) {
