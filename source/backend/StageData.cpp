@@ -136,7 +136,14 @@ void showPicture(const Ref<FlxSprite>& sprite, const Value& entry, const std::st
     if (!ClientPrefs::data->antialiasing) sprite->set_antialiasing(false);
 }
 
-Ref<FlxSprite> buildPicture(const Value& entry, const std::string& type) {
+bool isPicture(const std::string& type) {
+    return type == "sprite" || type == "animatedSprite" || type == "square";
+}
+}
+
+Ref<FlxSprite> StageData::buildObject(const Value& entry) {
+    const std::string type = entry.get("type").toText();
+    if (!isPicture(type)) return nullptr;
     // Scripts know these as their own sprites, whose class lies above this folder.
     static const Class& scriptSprite = *Class::resolve("kelvolua.ModchartSprite");
     const NumberPair place = NumberPair::from(List<Value>(entry.get("x"), entry.get("y")));
@@ -158,7 +165,6 @@ Ref<FlxSprite> buildPicture(const Value& entry, const std::string& type) {
     if (const Value alpha = entry.get("alpha"); !alpha.isNull()) sprite->set_alpha(alpha.toFloat());
     if (const Value angle = entry.get("angle"); angle.isNumber()) sprite->set_angle(angle.asNumber());
     return sprite;
-}
 }
 
 Map StageData::addObjectsToState(const List<Value>& objects, const Ref<FlxSprite>& gf,
@@ -188,9 +194,9 @@ Map StageData::addObjectsToState(const List<Value>& objects, const Ref<FlxSprite
         const std::string type = entry.get("type").toText();
         if (const auto place = places.find(type); place != places.end()) {
             if (place->second.characters) add(place->second.name, place->second.characters, index);
-        } else if (type == "sprite" || type == "animatedSprite" || type == "square") {
+        } else if (isPicture(type)) {
             if (ignoreFilters || validateVisibility(entry.get("filters").toInt()))
-                add(entry.get("name"), buildPicture(entry, type), index);
+                add(entry.get("name"), buildObject(entry), index);
         } else {
             const std::string text = "[Stage .JSON file] Unknown sprite type detected: " + type;
             trace(text);

@@ -36,6 +36,8 @@ public:
     static std::string vanillaSongStage(const std::string& song);
     static bool validateVisibility(int filters);
 
+    // How the game shows one entry of "objects"; null for a character's place and for an unknown type.
+    static Ref<FlxSprite> buildObject(const Value& entry);
     // Builds the objects and adds them, in order, to a group or screen. Gives them by name.
     static Map addObjectsToState(const List<Value>& objects, const Ref<FlxSprite>& gf,
                                  const Ref<FlxSprite>& dad, const Ref<FlxSprite>& boyfriend,

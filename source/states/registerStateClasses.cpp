@@ -14,6 +14,7 @@
 #include "states/editors/MasterEditorMenu.h"
 #include "states/editors/NoteSplashEditorHelpSubState.h"
 #include "states/editors/NoteSplashEditorState.h"
+#include "states/editors/StageEditorState.h"
 #include "states/editors/WeekEditorFreeplayState.h"
 #include "states/editors/WeekEditorState.h"
 #include "states/editors/content/EditorPlayState.h"
@@ -31,6 +32,7 @@ void registerStateClasses() {
     registerClasses<MasterEditorMenu, CharacterEditorState, WeekEditorState, WeekEditorFreeplayState>();
     registerClasses<NoteSplashEditorState, NoteSplashEditorHelpSubState>();
     registerClasses<ChartingState, ChartingGridSprite, MetaNote, EventMetaNote, WaveformSprite>();
+    registerClasses<StageEditorState, StageEditorMetaSprite>();
     registerClasses<EditorPlayState, BasePrompt, Prompt, ExitConfirmationPrompt, OutputLine>();
     registerClasses<FileReferenceCustom, FileDialogHandler, KelvoJsonPrinter, Kadra>();
 }

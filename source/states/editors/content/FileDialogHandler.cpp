@@ -47,6 +47,7 @@ void FileDialogHandler::start(FileDialogType mode, const Callback& onComplete, c
     this->onCancel = onCancel;
     this->onError = onError;
     completed = false;
+    isText_ = true;
     data = path = std::nullopt;
     problem.clear();
 }
@@ -61,6 +62,13 @@ void FileDialogHandler::open(const std::optional<std::string>& defaultName,
     start(FileDialogType::OPEN, onComplete, onCancel, onError);
     if (!filter) filter = {make<FileFilter>("JSON", "json")};
     if (!_fileRef->browseEx(_dialogMode, startingAt(defaultName.value_or("")), title, filter)) fail(busy);
+}
+
+void FileDialogHandler::choose(const std::string& title, const List<Ref<FileFilter>>& filter,
+                               const Callback& onComplete, const Callback& onCancel,
+                               const Callback& onError) {
+    open({}, title, filter, onComplete, onCancel, onError);
+    isText_ = false; // the answer comes later
 }
 
 void FileDialogHandler::openDirectory(const std::optional<std::string>& title, const Callback& onComplete,
@@ -81,7 +89,7 @@ void FileDialogHandler::onSelect() {
                isFolder = _dialogMode == FileDialogType::OPEN_DIRECTORY;
     const std::string chosen = isSaved ? _fileRef->_trackSavedPath.value_or("") : _fileRef->__path;
     try {
-        if (!isSaved && !isFolder) data = Files::readText(chosen);
+        if (isText_ && !isSaved && !isFolder) data = Files::readText(chosen);
     } catch (const Error& error) {
         return fail(error.message());
     }

@@ -16,6 +16,10 @@ public:
               const std::optional<std::string>& title = {}, List<Ref<FileFilter>> filter = nullptr,
               const Callback& onComplete = nullptr, const Callback& onCancel = nullptr,
               const Callback& onError = nullptr);
+    // The same for a file that isn't text: `data` stays empty.
+    void choose(const std::string& title, const List<Ref<FileFilter>>& filter,
+                const Callback& onComplete = nullptr, const Callback& onCancel = nullptr,
+                const Callback& onError = nullptr);
     void openDirectory(const std::optional<std::string>& title = {}, const Callback& onComplete = nullptr,
                        const Callback& onCancel = nullptr, const Callback& onError = nullptr);
     void save(const std::string& fileName = "", const std::string& text = "",
@@ -35,6 +39,7 @@ public:
     void destroy() override;
 
 private:
+    bool isText_ = true;
     void start(FileDialogType mode, const Callback& onComplete, const Callback& onCancel,
                const Callback& onError);
     std::string startingAt(const std::string& name) const;

@@ -1,0 +1,137 @@
+// The stage's file: the "Stage" tab, loading and saving.
+#include "backend/KelvoCamera.h"
+#include "backend/Mods.h"
+#include "backend/Paths.h"
+#include "backend/RecordFile.h"
+#include "backend/StageData.h"
+#include "backend/ui/KelvoUIBox.h"
+#include "backend/ui/KelvoUIButton.h"
+#include "backend/ui/KelvoUIDropDownMenu.h"
+#include "backend/ui/MenuSounds.h"
+#include "core/Files.h"
+#include "core/Log.h"
+#include "flixel/text/FlxText.h"
+#include "flixel/util/FlxColor.h"
+#include "states/editors/StageEditorState.h"
+#include "states/editors/content/FileDialogHandler.h"
+#include "states/editors/content/KelvoJsonPrinter.h"
+#include "states/editors/content/Prompt.h"
+#include "states/editors/content/loadFileList.h"
+
+#include <filesystem>
+
+static std::string fileOf(const std::string& stage) { return Paths::getPath("stages/" + stage + ".json"); }
+
+void StageEditorState::addStageTab() {
+    const Ref<FlxSpriteGroup> page = UI_stagebox->getTab("Stage")->menu;
+    const auto addButton = [&](double y, const char* label, const Function<void()>& act) {
+        const auto button =
+            make<KelvoUIButton>(140, y, label, [this, act] { work_.ask(Prompt::beforeLoss, act); });
+        page->add(button);
+        return button;
+    };
+    page->add(make<FlxText>(10, 12, 60, "Stage:"));
+    addButton(10, "Reload", [this] { loadStage(lastLoadedStage, file_); });
+    const auto toTemplate = addButton(40, "Load Template", [this] { loadTemplate(); });
+    toTemplate->normalStyle.set("bgColor", FlxColor::RED);
+    toTemplate->normalStyle.set("textColor", FlxColor::WHITE);
+
+    stageDropDown = make<KelvoUIDropDownMenu>(10, 30, List<std::string>{""}, [this](int, std::string stage) {
+        stageDropDown->set_selectedLabel(lastLoadedStage); // until the other one is there
+        if (stage.empty()) return playSound("cancelMenu");
+        work_.ask(Prompt::beforeLoss, [this, stage] { loadStage(stage, fileOf(stage)); });
+    });
+    page->add(stageDropDown);
+    reloadStageDropDown();
+}
+
+void StageEditorState::reloadStageDropDown() {
+    List<std::string> stages = loadFileList("stages/");
+    if (stages.empty()) stages.push("");
+    stageDropDown->set_list(stages);
+    stageDropDown->set_selectedLabel(lastLoadedStage);
+    directoryDropDown->set_selectedLabel(stageJson["directory"].to<std::optional<std::string>>());
+}
+
+// Tells why it is the template instead.
+std::string StageEditorState::openFirstStage() {
+    file_ = fileOf(lastLoadedStage);
+    isTemplate_ = !Files::exists(file_);
+    try {
+        stageJson = StageData::readStageFile(lastLoadedStage);
+    } catch (const std::exception& error) {
+        isTemplate_ = true;
+        stageJson = StageData::dummy();
+        return error.what();
+    }
+    return "";
+}
+
+void StageEditorState::loadStage(const std::string& name, const std::string& path) {
+    showStage(requireRecord(path, parseTolerantJson));
+    lastLoadedStage = name;
+    file_ = path;
+    isTemplate_ = false;
+    tellPresence("Stage: " + name);
+    reloadStageDropDown();
+}
+
+void StageEditorState::loadTemplate() {
+    showStage(StageData::dummy());
+    isTemplate_ = true;
+    tellPresence("New Stage");
+}
+
+void StageEditorState::showStage(const Record& stage) {
+    const Record old = std::exchange(stageJson, stage);
+    try {
+        loadJsonAssetDirectory();
+        updateSpriteList();
+    } catch (...) {
+        stageJson = old;
+        loadJsonAssetDirectory();
+        throw;
+    }
+    updateStageDataUI();
+    reloadCharacters();
+    work_.forget();
+}
+
+void StageEditorState::loadJsonAssetDirectory() {
+    const Value directory = stageJson["directory"];
+    const std::string name = directory.isText() && directory != "" ? directory.asText() : "shared";
+    Paths::setCurrentLevel(name);
+    trace("Setting asset folder to " + name);
+}
+
+void StageEditorState::saveObjectsToJson() {
+    List<Value> objects;
+    for (const Ref<StageEditorMetaSprite>& entry : stageSprites) objects.push(entry->data);
+    stageJson.set("objects", objects);
+}
+
+// Where a song finds it: beside the old file, and what is new in the chosen mod.
+std::string StageEditorState::savePath() const {
+    const std::string folder = isTemplate_ ? Paths::mods(Mods::currentModDirectory + "/stages")
+                                           : std::filesystem::path(file_).parent_path().string();
+    return folder + "/" + lastLoadedStage + ".json";
+}
+
+void StageEditorState::saveData() {
+    if (!fileDialog->completed) return;
+    saveObjectsToJson();
+    work_.startSave();
+    fileDialog->save(
+        savePath(), KelvoJsonPrinter::print(stageJson), [this] { onSaved(); }, nullptr,
+        [this] { showOutput(fileDialog->problem, true); });
+}
+
+void StageEditorState::onSaved() {
+    work_.finishSave();
+    file_ = *fileDialog->path;
+    lastLoadedStage = std::filesystem::path(file_).stem();
+    isTemplate_ = false;
+    tellPresence("Stage: " + lastLoadedStage);
+    reloadStageDropDown();
+    showOutput("Saved to: " + file_);
+}

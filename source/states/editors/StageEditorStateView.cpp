@@ -1,0 +1,220 @@
+// The camera, the characters, and the keys and mouse that move them and the objects.
+#include "backend/KelvoCamera.h"
+#include "backend/Paths.h"
+#include "backend/StageData.h"
+#include "backend/ui/KelvoUIBox.h"
+#include "backend/ui/KelvoUIDropDownMenu.h"
+#include "backend/ui/KelvoUIRadioGroup.h"
+#include "core/Log.h"
+#include "core/Numbers.h"
+#include "core/Split.h"
+#include "flixel/FlxG.h"
+#include "flixel/input/keyboard/FlxKey.h"
+#include "flixel/input/keyboard/FlxKeyboard.h"
+#include "flixel/input/mouse/FlxMouse.h"
+#include "objects/Character.h"
+#include "states/editors/StageEditorState.h"
+#include "states/editors/content/ExitConfirmationPrompt.h"
+
+const StageEditorState::Role StageEditorState::roles[3] = {
+    {"gf", "girlfriend", "camera_girlfriend", "gf", &StageEditorState::gf, &StageEditorState::gfDropdown,
+     &StageEditorState::camGfStepperX, &StageEditorState::camGfStepperY},
+    {"dad", "opponent", "camera_opponent", "dad", &StageEditorState::dad, &StageEditorState::oppDropdown,
+     &StageEditorState::camDadStepperX, &StageEditorState::camDadStepperY},
+    {"boyfriend", "boyfriend", "camera_boyfriend", "bf", &StageEditorState::boyfriend,
+     &StageEditorState::plDropdown, &StageEditorState::camBfStepperX, &StageEditorState::camBfStepperY}};
+
+const StageEditorState::Role* StageEditorState::roleOf(const std::string& type) {
+    for (const Role& role : roles)
+        if (type == role.type || type == std::string(role.type) + "Group") return &role;
+    return nullptr;
+}
+
+void StageEditorState::update(double elapsed) {
+    const Ref<FlxMouse> mouse = FlxG::mouse;
+    if (createPopup->visible() && (mouse->justPressed(FlxMouse::Right) ||
+                                   (mouse->justPressed() && !mouse->overlaps(createPopup, camHUD))))
+        showPopup(false);
+    for (const Ref<StageEditorMetaSprite>& entry : stageSprites) entry->update(curFilters, elapsed);
+    MusicBeatState::update(elapsed);
+    if (!KelvoUIInputText::focusOn()) takeKeys(elapsed);
+}
+
+void StageEditorState::takeKeys(double elapsed) {
+    const FlxKeyboard& keys = *FlxG::keys;
+    const bool isEscape = keys.justPressed(FlxKey::ESCAPE);
+    if (isEscape && !helpBg->visible())
+        return work_.ask(ExitConfirmationPrompt::beforeExit, ExitConfirmationPrompt::exit);
+    if (isEscape || keys.justPressed(FlxKey::F1)) {
+        helpBg->set_visible(!helpBg->visible());
+        helpTexts->set_visible(helpBg->visible());
+    }
+    if (keys.justPressed(FlxKey::W))
+        selectNext(-1);
+    else if (keys.justPressed(FlxKey::S))
+        selectNext(1);
+    if (keys.justPressed(FlxKey::F2))
+        for (const Ref<KelvoUIBox>& box : {UI_box, UI_stagebox, spriteList_box}) {
+            box->set_visible(!box->visible());
+            box->set_active(box->visible());
+        }
+    if (keys.justPressed(FlxKey::F12)) showSelectionQuad = !showSelectionQuad;
+
+    const double speed =
+        elapsed * (keys.pressed(FlxKey::SHIFT) ? 4 : 1) * (keys.pressed(FlxKey::CONTROL) ? 0.25 : 1);
+    moveCamera(speed * 500);
+    changeZoom(speed * camGame->zoom());
+    moveSelected(objectMove());
+}
+
+void StageEditorState::selectNext(int way) {
+    const int count = int(stageSprites.size());
+    if (count == 0) return;
+    const int row = ((spriteListRadioGroup->checked() + way) % count + count) % count;
+    spriteListRadioGroup->set_checked(row);
+    trace(std::to_string(row));
+    checkUIOnObject();
+    updateSelectedUI();
+}
+
+static int axis(int less, int more) { return FlxG::keys->pressed(more) - FlxG::keys->pressed(less); }
+
+void StageEditorState::moveCamera(double way) {
+    const int x = axis(FlxKey::J, FlxKey::L), y = axis(FlxKey::I, FlxKey::K);
+    if (x == 0 && y == 0) return;
+    camGame->scroll.add(x * way, y * way);
+    camGame->target = nullptr;
+    focusRadioGroup->set_checked(-1);
+}
+
+void StageEditorState::changeZoom(double step) {
+    const FlxKeyboard& keys = *FlxG::keys;
+    const double zoom = camGame->zoom();
+    if (keys.justPressed(FlxKey::R) && !keys.pressed(FlxKey::CONTROL))
+        camGame->set_zoom(StageData::defaultZoom(stageJson));
+    else if (keys.pressed(FlxKey::E) && zoom < maxZoom)
+        camGame->set_zoom(std::min(double(maxZoom), zoom + step));
+    else if (keys.pressed(FlxKey::Q) && zoom > minZoom)
+        camGame->set_zoom(std::max(minZoom, zoom - step));
+}
+
+// By how much the arrows and the mouse move the selected object in this frame.
+NumberPair StageEditorState::objectMove() {
+    const FlxKeyboard& keys = *FlxG::keys;
+    const FlxMouse& mouse = *FlxG::mouse;
+    const double fine = keys.pressed(FlxKey::CONTROL) ? 0.2 : 1;
+    const double step = 5 * fine * (keys.pressed(FlxKey::SHIFT) ? 4 : 1);
+    NumberPair way{step * (keys.justPressed(FlxKey::RIGHT) - keys.justPressed(FlxKey::LEFT)),
+                   step * (keys.justPressed(FlxKey::DOWN) - keys.justPressed(FlxKey::UP))};
+    if (mouse.justPressed(FlxMouse::Right)) {
+        isDragging_ = !Widget::ownsPointer();
+        dragRest_ = {};
+    } else if (isDragging_ && mouse.pressed(FlxMouse::Right)) {
+        const auto drag = [fine](double& way, double& rest, int pixels) {
+            rest += pixels * fine;
+            const double whole = std::trunc(rest + std::copysign(1e-9, rest)); // five fifths are one
+            rest -= whole;
+            way += whole;
+        };
+        drag(way.x, dragRest_.x, mouse.deltaScreenX());
+        drag(way.y, dragRest_.y, mouse.deltaScreenY());
+    }
+    return way;
+}
+
+void StageEditorState::moveSelected(NumberPair way) {
+    const Ref<StageEditorMetaSprite> entry = getSelected(false);
+    if (!entry || !entry->sprite || (way.x == 0 && way.y == 0)) return;
+    NumberPair place = placeOf(*entry);
+    if (way.x != 0) place.x = std::floor(place.x + way.x + 0.5);
+    if (way.y != 0) place.y = std::floor(place.y + way.y + 0.5);
+    if (const Role* role = roleOf(entry->type())) {
+        stageJson.set(role->place, place.list());
+        reposition(*role);
+        _updateCamera();
+    } else {
+        entry->moveTo(place.x, place.y);
+    }
+    work_.note();
+    showPlace(*entry);
+}
+
+// As the file says it: for characters without their own offset.
+NumberPair StageEditorState::placeOf(const StageEditorMetaSprite& entry) const {
+    if (const Role* role = roleOf(entry.type())) return StageData::placeOf(stageJson, role->place);
+    return {entry.sprite->x(), entry.sprite->y()};
+}
+
+void StageEditorState::showPlace(const StageEditorMetaSprite& entry) {
+    const NumberPair place = placeOf(entry);
+    posTxt->set_text("X: " + numberText(place.x) + "\nY: " + numberText(place.y));
+    posTxt->set_visible(true);
+}
+
+std::string StageEditorState::characterOf(const Role& role) const {
+    const Value name = stageJson["_editorMeta"].get(role.type);
+    return name.isText() ? name.asText() : role.usual;
+}
+
+void StageEditorState::reposition(const Role& role) {
+    const Ref<Character> character = this->*role.character;
+    const NumberPair place = StageData::placeOf(stageJson, role.place);
+    character->setPosition(place.x + character->positionArray[0], place.y + character->positionArray[1]);
+}
+
+void StageEditorState::changeCharacter(const Role& role, const std::string& name) {
+    const Ref<Character> character = this->*role.character;
+    if (character->curCharacter != name) {
+        const std::string pictures = character->imageFile;
+        character->changeCharacter(name);
+        for (const std::string& picture : split(pictures, ",")) Paths::forgetImage(picture);
+    }
+    reposition(role);
+}
+
+void StageEditorState::reloadCharacters() {
+    for (const Role& role : roles) {
+        if (!stageJson["_editorMeta"].isNull()) changeCharacter(role, characterOf(role));
+        reposition(role);
+        (this->*role.menu)->set_selectedLabel((this->*role.character)->curCharacter);
+    }
+    focusRadioGroup->set_checked(-1);
+    camGame->target = nullptr;
+    centerOnBoyfriend();
+}
+
+void StageEditorState::centerOnBoyfriend() {
+    const Ref<FlxPoint> point = focusOnTarget("boyfriend");
+    camGame->scroll.set(point->x() - FlxG::width / 2., point->y() - FlxG::height / 2.);
+    camGame->set_zoom(StageData::defaultZoom(stageJson));
+}
+
+Ref<FlxPoint> StageEditorState::focusOnTarget(const std::string& target) const {
+    const Ref<FlxPoint> point = make<FlxPoint>();
+    const Role* role = roleOf(target);
+    if (!role) return point;
+    const Ref<Character> character = this->*role->character;
+    const List<double>& own = character->cameraPosition;
+    const Ref<FlxPoint> middle = character->getMidpoint();
+    if (character == boyfriend) // he looks the other way
+        point->set(middle->x() - own[0] - 100, middle->y() + own[1] - 100);
+    else if (character == dad)
+        point->set(middle->x() + own[0] + 150, middle->y() + own[1] - 100);
+    else if (gf->visible())
+        point->set(middle->x() + own[0], middle->y() + own[1]);
+    const NumberPair offset = NumberPair::from(stageJson[role->camera]);
+    point->add(offset.x, offset.y);
+    return point;
+}
+
+void StageEditorState::followCharacter() {
+    _updateCamera();
+    camGame->target = camFollow;
+}
+
+void StageEditorState::_updateCamera() {
+    const int chosen = focusRadioGroup->checked();
+    if (chosen < 0) return;
+    const Ref<FlxPoint> point = focusOnTarget(focusRadioGroup->labels()[chosen]);
+    camFollow->setPosition(point->x(), point->y());
+}
