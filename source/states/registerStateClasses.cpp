@@ -14,6 +14,7 @@
 #include "states/editors/MasterEditorMenu.h"
 #include "states/editors/NoteSplashEditorHelpSubState.h"
 #include "states/editors/NoteSplashEditorState.h"
+#include "states/editors/StageEditorAnimationSubstate.h"
 #include "states/editors/StageEditorState.h"
 #include "states/editors/WeekEditorFreeplayState.h"
 #include "states/editors/WeekEditorState.h"
@@ -23,6 +24,7 @@
 #include "states/editors/content/Kadra.h"
 #include "states/editors/content/KelvoJsonPrinter.h"
 #include "states/editors/content/OutputLine.h"
+#include "states/editors/content/PreloadListSubState.h"
 #include "states/editors/content/WaveformSprite.h"
 #include "states/stages/StageWeek1.h"
 
@@ -32,7 +34,8 @@ void registerStateClasses() {
     registerClasses<MasterEditorMenu, CharacterEditorState, WeekEditorState, WeekEditorFreeplayState>();
     registerClasses<NoteSplashEditorState, NoteSplashEditorHelpSubState>();
     registerClasses<ChartingState, ChartingGridSprite, MetaNote, EventMetaNote, WaveformSprite>();
-    registerClasses<StageEditorState, StageEditorMetaSprite>();
+    registerClasses<StageEditorState, StageEditorMetaSprite, StageEditorAnimationSubstate,
+                    PreloadListSubState>();
     registerClasses<EditorPlayState, BasePrompt, Prompt, ExitConfirmationPrompt, OutputLine>();
     registerClasses<FileReferenceCustom, FileDialogHandler, KelvoJsonPrinter, Kadra>();
 }

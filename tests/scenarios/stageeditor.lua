@@ -216,3 +216,72 @@ answer(-100)
 expect(get("state.stageSprites[8].image") == "lamp2", "goes under a free name")
 expect(read("tweaks/tweak1/images/lamp.png") == read("assets/shared/images/icons/icon-dad.png"), "the old one is whole")
 expect(get("state.stageSprites[8].sprite.numFrames") == 2, "its description went with it")
+
+-- The animations: all changes go into the object's record, offsets to the animation that plays.
+local function fill(y, text)
+    clickAt(1000, y)
+    for _ = 1, 8 do tap("BACKSPACE") end
+    write(text)
+end
+local function lamp(path) return get("state.stageSprites[5]." .. path) end
+set("state.stageJson.preload", {})
+choose(5)
+expect(lamp("name") == "lamp", "the lamp is chosen")
+set("state.UI_box.selectedName", "Object")
+frames(1)
+local x, zoom = get("state.camGame.scroll.x"), get("state.camGame.zoom")
+clickAt(1195, 230)
+expect(subclass() == "states.editors.StageEditorAnimationSubstate", "its animations are open")
+expect(get("substate.mainAnimTxt.text") == "Main Anim.: on", "the game begins with this one")
+fill(132, "blink")
+fill(167, "off")
+fill(207, "0,x,-2,0")
+clickAt(1040, 245)
+expect(#lamp("animations[2].indices") == 2 and get("substate.sprite.animation.curAnim.name") == "blink", "a new one plays")
+tap("UP")
+tap("UP")
+expect(lamp("animations[2].offsets[1]") == 1, "the first step begins at nothing")
+press("RIGHT")
+run(1)
+release("RIGHT")
+local held = lamp("animations[2].offsets[0]")
+expect(held < -20 and held > -28, "a held key goes on after a while")
+fill(167, "nothing")
+clickAt(1040, 245)
+tap("LEFT")
+expect(lamp("animations[2].offsets[0]") == held and lamp("animations[1].offsets[0]") == 31, "the old one plays on and moves")
+fill(132, "on")
+clickAt(1160, 245)
+expect(#lamp("animations") == 2 and lamp("firstAnimation") == "off", "the next one takes the place of the main one")
+tap("ESCAPE")
+frames(2)
+expect(not subclass() and get("state.persistentDraw"), "the stage is back")
+expect(get("state.camGame.scroll.x") == x and get("state.camGame.zoom") == zoom, "where it was")
+expect(lamp("sprite.animation.curAnim.name") == "off", "the lamp is out")
+
+-- What songs load beforehand: keys of files and folders, with the settings that need them.
+local function list(path) return get("substate.preloadList." .. path) end
+set("state.UI_box.selectedName", "Meta")
+frames(1)
+clickAt(1105, 185)
+local function load(button, path)
+    dialog(path)
+    clickAt(button, 590)
+    return get("substate.outputTxt.text")
+end
+local loadFile, loadFolder, keep = 520, 640, 760
+for path, answer in pairs {
+    ["assets/shared/images/stageback.png"] = "File added to preload: images/stageback",
+    ["tweaks/tweak1/images/lamp.png"] = "File is already preloaded automatically!",
+    ["tweaks/tweak1/logo.png"] = "File must be inside images/music/songs subfolder!",
+    ["modsList.png"] = "File must be inside assets/tweaks folder!",
+    ["../outside/lamp.png"] = "File is not inside Kelvo Engine's folder!",
+    ["assets/shared/images/read.me"] = "Unsupported Extension: me"} do
+    expect(load(loadFile, path) == answer, path .. ": " .. get("substate.outputTxt.text"))
+end
+expect(load(loadFolder, "tweaks/tweak1/images/v1.2") == "File added to preload: images/v1.2/", "a folder has no extension")
+clickAt(450, 188)
+clickAt(808, 498) -- low quality
+clickAt(keep, 590)
+expect(get("state.stageJson.preload")["images/stageback"] == 2, "for high quality only")
+expect(message() == "Saved new Preload List with 2 files/folders!", "the list is kept")

@@ -16,6 +16,7 @@
 #include "flixel/input/mouse/FlxMouse.h"
 #include "flixel/system/frontEnds/CameraFrontEnd.h"
 #include "objects/Character.h"
+#include "states/editors/StageEditorAnimationSubstate.h"
 #include "states/editors/content/ExitConfirmationPrompt.h"
 #include "states/editors/content/FileDialogHandler.h"
 #include "states/editors/content/OutputLine.h"
@@ -247,7 +248,7 @@ void StageEditorState::UIEvent(const std::string& id, Ref<Object> sender) {
 }
 
 void StageEditorState::showOutput(const std::string& message, bool isError) {
-    outputTxt->show(message, isError);
+    (animationEditor ? animationEditor->outputTxt : outputTxt)->show(message, isError);
 }
 
 void StageEditorState::tellPresence(const std::string& state) {

@@ -19,6 +19,7 @@ class KelvoUIInputText;
 class KelvoUINumericStepper;
 class KelvoUIRadioGroup;
 class OutputLine;
+class StageEditorAnimationSubstate;
 
 class StageEditorState final : public MusicBeatState {
 public:
@@ -48,6 +49,7 @@ public:
     Ref<FlxSpriteGroup> createPopup;
     int curFilters = 3; // the qualities whose objects are in sight
     Ref<FileDialogHandler> fileDialog;
+    Ref<StageEditorAnimationSubstate> animationEditor; // while it is open
 
     // The "Data" tab.
     Ref<KelvoUIDropDownMenu> directoryDropDown;
@@ -90,6 +92,10 @@ public:
     std::string findUnoccupiedName(const std::string& prefix = "sprite") const;
     void updateSelectedUI(); // after a change of the selection
     void checkUIOnObject();
+    void moveEntry(int way); // 1: one row up
+    void duplicate();
+    void deleteSelected();
+    void rename(const std::string& name);
 
     // Characters and the camera.
     Ref<FlxPoint> focusOnTarget(const std::string& target) const;
@@ -145,10 +151,6 @@ private:
 
     Entries buildEntries() const;
     Ref<StageEditorMetaSprite> entryAt(int row) const;
-    void moveEntry(int way);
-    void duplicate();
-    void deleteSelected();
-    void rename(const std::string& name);
     void showName();
     void edit(const char* member, const Value& value); // of the selected object
     void setQuality();

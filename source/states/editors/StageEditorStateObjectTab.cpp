@@ -6,6 +6,7 @@
 #include "backend/ui/KelvoUINumericStepper.h"
 #include "backend/ui/KelvoUIRadioGroup.h"
 #include "flixel/text/FlxText.h"
+#include "states/editors/StageEditorAnimationSubstate.h"
 #include "states/editors/StageEditorState.h"
 #include "states/editors/content/OutputLine.h"
 #include "std/EReg.h"
@@ -61,6 +62,8 @@ void StageEditorState::addObjectTab() {
     imgTxt = addText(10, 50, 200, "Image: ");
     page->add(make<KelvoUIButton>(10, 65, "Change Image", [this] { loadImage(); }));
 
+    page->add(make<KelvoUIButton>(100, 65, "Animations", [this] { openAnimations(); }));
+
     addText(10, 92, 80, "Color:");
     colorInputText = make<KelvoUIInputText>(10, 110, 80, "FFFFFF");
     colorInputText->set_filterMode(3);
@@ -102,6 +105,24 @@ void StageEditorState::setQuality() {
     edit("filters", (entry->data.get("filters").toInt() & ~both) |
                         (lowQualityCheckbox->checked() ? StageData::LOAD_LOW_QUALITY : 0) |
                         (highQualityCheckbox->checked() ? StageData::LOAD_HIGH_QUALITY : 0));
+}
+
+void StageEditorState::openAnimations() {
+    const Ref<StageEditorMetaSprite> entry = getSelected();
+    if (!entry) return;
+    if (entry->type() != "animatedSprite")
+        return showOutput("Only Animated Sprites can hold Animation data.", true);
+    const auto page = make<StageEditorAnimationSubstate>(entry, [this] { work_.note(); });
+    page->openCallback = [this, page = page.get()] {
+        animationEditor = page;
+        persistentDraw = false;
+    };
+    page->closeCallback = [this, entry] {
+        animationEditor = nullptr;
+        persistentDraw = true;
+        entry->rebuild();
+    };
+    openSubState(page);
 }
 
 void StageEditorState::rename(const std::string& name) {

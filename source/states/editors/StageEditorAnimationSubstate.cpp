@@ -1,0 +1,337 @@
+#include "states/editors/StageEditorAnimationSubstate.h"
+
+#include "backend/AnimationEntry.h"
+#include "backend/StageData.h"
+#include "backend/ui/KelvoUIBox.h"
+#include "backend/ui/KelvoUIButton.h"
+#include "backend/ui/KelvoUICheckBox.h"
+#include "backend/ui/KelvoUIDropDownMenu.h"
+#include "backend/ui/KelvoUINumericStepper.h"
+#include "backend/ui/KeyRepeat.h"
+#include "core/Log.h"
+#include "core/Numbers.h"
+#include "core/Split.h"
+#include "flixel/FlxG.h"
+#include "flixel/addons/display/FlxBackdrop.h"
+#include "flixel/addons/display/FlxGridOverlay.h"
+#include "flixel/input/keyboard/FlxKey.h"
+#include "flixel/input/keyboard/FlxKeyboard.h"
+#include "flixel/input/mouse/FlxMouse.h"
+#include "flixel/system/frontEnds/CameraFrontEnd.h"
+#include "flixel/text/FlxText.h"
+#include "flixel/util/FlxColor.h"
+#include "kelvolua/ModchartSprite.h"
+#include "states/editors/StageEditorMetaSprite.h"
+#include "states/editors/content/OutputLine.h"
+
+const Class& StageEditorAnimationSubstate::classTable() {
+    using Me = StageEditorAnimationSubstate;
+    static const Class& table = define<Me, MusicBeatSubstate>("states.editors.StageEditorAnimationSubstate")
+                                    .field("target", &Me::target)
+                                    .field("sprite", &Me::sprite)
+                                    .field("curAnim", &Me::curAnim)
+                                    .field("minZoom", &Me::minZoom)
+                                    .field("maxZoom", &Me::maxZoom)
+                                    .field("holdingArrowsTime", &Me::holdingArrowsTime)
+                                    .field("animsTxtGroup", &Me::animsTxtGroup)
+                                    .field("UI_animationbox", &Me::UI_animationbox)
+                                    .field("animationDropDown", &Me::animationDropDown)
+                                    .field("animationInputText", &Me::animationInputText)
+                                    .field("animationNameInputText", &Me::animationNameInputText)
+                                    .field("animationIndicesInputText", &Me::animationIndicesInputText)
+                                    .field("animationFramerate", &Me::animationFramerate)
+                                    .field("animationLoopCheckBox", &Me::animationLoopCheckBox)
+                                    .field("mainAnimTxt", &Me::mainAnimTxt)
+                                    .field("outputTxt", &Me::outputTxt)
+                                    .method("playAnim", &Me::playAnim, {false})
+                                    .method("reloadAnimList", &Me::reloadAnimList, {0});
+    return table;
+}
+
+void StageEditorAnimationSubstate::init(const Ref<StageEditorMetaSprite>& target,
+                                        const Function<void()>& onEdit) {
+    MusicBeatSubstate::init();
+    this->target = target;
+    onEdit_ = onEdit;
+}
+
+void StageEditorAnimationSubstate::create() {
+    FlxCamera& camera = *FlxG::camera;
+    view_ = {camera.scroll.x(), camera.scroll.y(), camera.zoom(), camera.target};
+    camera.target = nullptr;
+    camera.set_zoom(0.5);
+    camera.scroll.set(0, 0);
+
+    constexpr int cell = 50, tile = 2 * cell;
+    add(make<FlxBackdrop>(
+        FlxGridOverlay::createGrid(cell, cell, tile, tile, true, int(0xFFAAAAAA), int(0xFF666666))));
+    const CameraList panels{FlxG::cameras->list.back()};
+    animsTxtGroup = make<FlxTypedGroup>();
+    UI_animationbox = make<KelvoUIBox>(FlxG::width - 320, 20, 300, 250, List<std::string>{"Animations"});
+    UI_animationbox->scrollFactor.set(0, 0);
+    outputTxt = make<OutputLine>();
+    for (const Ref<FlxBasic>& part : List<Ref<FlxBasic>>{animsTxtGroup, UI_animationbox, outputTxt}) {
+        part->set_cameras(panels);
+        add(part);
+    }
+    addAnimationsUI();
+    reloadAnimList();
+    MusicBeatSubstate::create();
+}
+
+void StageEditorAnimationSubstate::close() {
+    FlxCamera& camera = *FlxG::camera;
+    camera.scroll.set(view_.x, view_.y);
+    camera.set_zoom(view_.zoom);
+    camera.target = view_.target;
+    MusicBeatSubstate::close();
+}
+
+void StageEditorAnimationSubstate::addAnimationsUI() {
+    const Ref<FlxSpriteGroup> page = UI_animationbox->getTab("Animations")->menu;
+    const auto addCaption = [&](double x, double y, const char* text) {
+        page->add(make<FlxText>(x, y - 18, 0, text));
+    };
+    const auto addField = [&](double y, int width, const char* caption) {
+        addCaption(15, y, caption);
+        const auto field = make<KelvoUIInputText>(15, y, width);
+        page->add(field);
+        return field;
+    };
+    const auto addButton = [&](double x, double y, const char* label, const Function<void()>& act) {
+        page->add(make<KelvoUIButton>(x, y, label, act));
+    };
+    mainAnimTxt = make<FlxText>(160, 12);
+    page->add(mainAnimTxt);
+    addButton(160, 30, "Main Animation", [this] { setMain(); });
+    animationInputText = addField(85, 80, "Animation name:");
+    animationNameInputText = addField(120, 150, "Animation Symbol Name/Tag:");
+    animationIndicesInputText = addField(160, 250, "ADVANCED - Animation Indices:");
+    addCaption(185, 85, "Framerate:");
+    animationFramerate = make<KelvoUINumericStepper>(185, 85, 1, 24, 0, 240);
+    page->add(animationFramerate);
+    animationLoopCheckBox = make<KelvoUICheckBox>(185, 119, "Should it Loop?", 100);
+    page->add(animationLoopCheckBox);
+    addButton(40, 195, "Add/Update", [this] { addOrUpdate(); });
+    addButton(160, 195, "Remove", [this] { remove(); });
+    // Last, since its list covers the others.
+    addCaption(15, 30, "Animations:");
+    animationDropDown = make<KelvoUIDropDownMenu>(15, 30, List<std::string>{""},
+                                                  [this](int index, std::string) { showEntry(index); });
+    page->add(animationDropDown);
+}
+
+// Null when the object has none.
+List<Value> StageEditorAnimationSubstate::animations() const {
+    const auto listed = target->data.get("animations").to<List<Value>>();
+    return listed ? listed : List<Value>();
+}
+
+std::string StageEditorAnimationSubstate::nameAt(int index) const {
+    return animations()[index].get("anim").toText();
+}
+
+int StageEditorAnimationSubstate::indexOf(const std::string& name) const {
+    const List<Value> entries = animations();
+    for (int i = 0; i < int(entries.size()); ++i)
+        if (nameAt(i) == name) return i;
+    return -1;
+}
+
+std::string StageEditorAnimationSubstate::playing() const {
+    const Ref<FlxAnimation> animation = sprite->animation->curAnim();
+    return animation ? animation->name : "";
+}
+
+void StageEditorAnimationSubstate::showEntry(int index) {
+    const Value entry = animations()[index];
+    if (entry.isNull()) return;
+    const AnimationEntry animation(entry, 30, true);
+    std::string indices;
+    if (animation.indices)
+        for (const int frame : animation.indices)
+            indices += (indices.empty() ? "" : ",") + std::to_string(frame);
+    animationInputText->set_text(animation.name);
+    animationNameInputText->set_text(animation.prefix);
+    animationIndicesInputText->set_text(indices);
+    animationFramerate->set_value(animation.frameRate);
+    animationLoopCheckBox->set_checked(animation.isLooped);
+}
+
+void StageEditorAnimationSubstate::setMain() {
+    if (animations().empty()) return;
+    target->data.set("firstAnimation", nameAt(curAnim));
+    mainAnimTxt->set_text("Main Anim.: " + nameAt(curAnim));
+    onEdit_();
+}
+
+// A single number means nothing: it takes a comma.
+static List<int> indicesFrom(const std::string& text) {
+    List<int> indices;
+    const std::vector<std::string> pieces = split(text, ",");
+    if (pieces.size() < 2) return indices;
+    for (const std::string& piece : pieces)
+        if (const auto index = parseInt(piece); index && *index >= 0) indices.push(*index);
+    return indices;
+}
+
+void StageEditorAnimationSubstate::addOrUpdate() {
+    const std::string name = animationInputText->text();
+    if (name.empty()) return;
+    const List<Value> entries = animations();
+    // An old one keeps its offsets, and what else the file knows of it.
+    Record entry;
+    for (int old = indexOf(name); old >= 0; old = indexOf(name)) {
+        entry = entries[old].to<Record>();
+        entries.removeAt(old);
+    }
+    entry.set("anim", name);
+    entry.set("name", animationNameInputText->text());
+    entry.set("fps", int(std::floor(animationFramerate->value() + 0.5)));
+    entry.set("loop", animationLoopCheckBox->checked());
+    entry.set("indices", indicesFrom(animationIndicesInputText->text()));
+    entries.push(entry);
+    target->data.set("animations", entries);
+    onEdit_();
+    reloadAnimList(int(entries.size()) - 1);
+    trace("Added/Updated animation: " + name);
+}
+
+void StageEditorAnimationSubstate::remove() {
+    const std::string name = animationInputText->text();
+    const int index = indexOf(name);
+    if (index < 0) return;
+    const List<Value> entries = animations();
+    entries.removeAt(index);
+    if (target->data.get("firstAnimation") == Value(name))
+        target->data.set("firstAnimation", entries.empty() ? Value() : Value(nameAt(0)));
+    onEdit_();
+    trace("Removed animation: " + name);
+    reloadAnimList();
+}
+
+// As the game builds it, in the middle.
+void StageEditorAnimationSubstate::showSprite() {
+    const Record look = target->data.to<Record>().copy();
+    look.set("alpha", 1);
+    const Ref<ModchartSprite> next = StageData::buildObject(look).as<ModchartSprite>();
+    if (sprite)
+        next->setPosition(sprite->x(), sprite->y());
+    else
+        next->screenCenter();
+    if (sprite)
+        replace(sprite, next);
+    else
+        insert(1, next);
+    sprite = next;
+}
+
+void StageEditorAnimationSubstate::playAnim(const std::string& name, bool force) {
+    if (sprite->animation->exists(name)) sprite->playAnim(name, force);
+    if (!sprite->animOffsets.has(playing())) sprite->updateHitbox();
+}
+
+void StageEditorAnimationSubstate::reloadAnimList(int selected) {
+    showSprite();
+    mainAnimTxt->set_text(playing().empty() ? "(No Main Animation)" : "Main Anim.: " + playing());
+    animsTxtGroup->clear();
+    const List<Value> entries = animations();
+    List<std::string> names;
+    for (int i = 0; i < int(entries.size()); ++i) {
+        const auto line = make<FlxText>(10, 32 + 20 * i, 400, "", 16);
+        line->setBorderStyle(FlxTextBorderStyle::Outline, FlxColor::BLACK);
+        line->scrollFactor.set(0, 0);
+        animsTxtGroup->add(line);
+        updateText(i);
+        names.push(nameAt(i));
+    }
+    curAnim = selected;
+    if (!names.empty()) playAnim(names[curAnim], true);
+    updateTextColors();
+    animationDropDown->set_list(names.empty() ? List<std::string>{"NO ANIMATIONS"} : names);
+}
+
+void StageEditorAnimationSubstate::updateText(int index) {
+    const Value offsets = animations()[index].get("offsets");
+    animsTxtGroup->at<FlxText>(index)->set_text(nameAt(index) + ": " +
+                                                (offsets.isNull() ? "No offsets" : offsets.toText()));
+}
+
+void StageEditorAnimationSubstate::updateTextColors() {
+    for (int i = 0; i < animsTxtGroup->length(); ++i)
+        animsTxtGroup->at<FlxText>(i)->set_color(i == curAnim ? FlxColor::LIME : FlxColor::WHITE);
+}
+
+void StageEditorAnimationSubstate::update(double elapsed) {
+    MusicBeatSubstate::update(elapsed);
+    if (KelvoUIInputText::focusOn()) return;
+    chooseByKeys();
+    moveOffset(elapsed);
+    moveCamera(elapsed);
+    if (FlxG::keys->justPressed(FlxKey::ESCAPE)) close();
+}
+
+void StageEditorAnimationSubstate::chooseByKeys() {
+    const FlxKeyboard& keys = *FlxG::keys;
+    const int count = int(animations().size()),
+              way = keys.justPressed(FlxKey::S) - keys.justPressed(FlxKey::W);
+    if (count < 2 || (way == 0 && !keys.justPressed(FlxKey::SPACE))) return;
+    curAnim = (curAnim + way + count) % count;
+    playAnim(nameAt(curAnim), true);
+    updateTextColors();
+}
+
+// Of the animation that plays, which isn't the chosen one when that has no frames.
+void StageEditorAnimationSubstate::moveOffset(double elapsed) {
+    const std::string name = playing();
+    const int index = indexOf(name);
+    if (index < 0) return;
+    const FlxKeyboard& keys = *FlxG::keys;
+    const FlxMouse& mouse = *FlxG::mouse;
+    const Value entry = animations()[index];
+    if (keys.justPressed(FlxKey::R) && keys.pressed(FlxKey::CONTROL)) {
+        entry.to<Record>().remove("offsets");
+        sprite->animOffsets.remove(name);
+        sprite->updateHitbox();
+        updateText(index);
+        return onEdit_();
+    }
+
+    const int x = keys.pressed(FlxKey::LEFT) - keys.pressed(FlxKey::RIGHT),
+              y = keys.pressed(FlxKey::UP) - keys.pressed(FlxKey::DOWN);
+    const bool isFirst = keys.anyJustPressed({FlxKey::LEFT, FlxKey::RIGHT, FlxKey::UP, FlxKey::DOWN});
+    if (isFirst || (x == 0 && y == 0)) holdingArrowsTime = 0;
+    const int steps = isFirst ? 1 : x != 0 || y != 0 ? keyRepeats(holdingArrowsTime, elapsed, 0.6, 60) : 0;
+
+    if (mouse.justPressed(FlxMouse::Right)) isDragging_ = !Widget::ownsPointer();
+    const bool isDragged = isDragging_ && mouse.pressed(FlxMouse::Right) && mouse.justMoved();
+    if (steps == 0 && !isDragged) return;
+
+    if (steps > 0 && !sprite->animOffsets.has(name)) {
+        sprite->offset.set(0, 0);
+    } else {
+        const int step = steps * (keys.pressed(FlxKey::SHIFT) ? 10 : 1);
+        sprite->offset.add(step * x, step * y);
+    }
+    if (isDragged) sprite->offset.subtract(mouse.deltaScreenX(), mouse.deltaScreenY());
+    sprite->addOffset(name, std::floor(sprite->offset.x() + 0.5), std::floor(sprite->offset.y() + 0.5));
+    sprite->playAnim(name);
+    entry.set("offsets", sprite->animOffsets[name]);
+    updateText(index);
+    onEdit_();
+}
+
+void StageEditorAnimationSubstate::moveCamera(double elapsed) {
+    const FlxKeyboard& keys = *FlxG::keys;
+    FlxCamera& camera = *FlxG::camera;
+    const double speed =
+        elapsed * (keys.pressed(FlxKey::SHIFT) ? 4 : 1) * (keys.pressed(FlxKey::CONTROL) ? 0.25 : 1);
+    camera.scroll.add(500 * speed * (keys.pressed(FlxKey::L) - keys.pressed(FlxKey::J)),
+                      500 * speed * (keys.pressed(FlxKey::K) - keys.pressed(FlxKey::I)));
+    const double zoom = camera.zoom();
+    if (keys.justPressed(FlxKey::R) && !keys.pressed(FlxKey::CONTROL))
+        camera.set_zoom(0.5);
+    else if (keys.pressed(FlxKey::E) || keys.pressed(FlxKey::Q))
+        camera.set_zoom(
+            std::clamp(zoom + (keys.pressed(FlxKey::E) ? zoom : -zoom) * speed, minZoom, double(maxZoom)));
+}

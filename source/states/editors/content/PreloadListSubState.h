@@ -1,0 +1,50 @@
+// What a song on a stage loads beforehand, beside the pictures of its objects: files and folders by their
+// keys, each with the settings in which it is needed (StageData::LoadFilters).
+#pragma once
+
+#include "backend/MusicBeatSubstate.h"
+
+class FileDialogHandler;
+class FlxSprite;
+class KelvoUIButton;
+class KelvoUICheckBox;
+class KelvoUIRadioGroup;
+class OutputLine;
+
+class PreloadListSubState final : public MusicBeatSubstate {
+public:
+    static const Class& classTable();
+    // Locked keys can't be added. The map is edited in place, and handed over once it is to be kept.
+    void init(const Function<void(Map)>& saveCallback = nullptr, const List<std::string>& lockedList = {},
+              const Map& preloadList = {});
+
+    List<std::string> lockedList;
+    Map preloadList;
+    Function<void(Map)> saveCallback;
+    Ref<OutputLine> outputTxt;
+    Ref<FileDialogHandler> fileDialog;
+    Ref<KelvoUIRadioGroup> radioGrp;
+    Ref<KelvoUIButton> removeButton;
+    Ref<KelvoUICheckBox> lqCheckBox, hqCheckBox, smCheckBox;
+
+    void create() override;
+    void update(double elapsed) override;
+    void destroy() override;
+    void UIEvent(const std::string& id, Ref<Object> sender);
+    void showOutput(const std::string& message, bool isError = false);
+
+    std::string getCurCheckedName() const; // empty without a selection
+    int getCurLoadFilters() const;
+    void updateButtons();
+    void addPath(const std::string& path, bool isFolder);
+
+private:
+    void addButtons(const FlxSprite& backdrop);
+    void addFlags(const FlxSprite& backdrop);
+    void showKeys();
+    void changeFilters();
+    void removeChecked();
+    void loadFile();
+    void loadFolder();
+    void save();
+};
