@@ -285,3 +285,25 @@ clickAt(808, 498) -- low quality
 clickAt(keep, 590)
 expect(get("state.stageJson.preload")["images/stageback"] == 2, "for high quality only")
 expect(message() == "Saved new Preload List with 2 files/folders!", "the list is kept")
+
+-- What happens while something is open: another stage is loaded, a prompt takes the place of a page.
+put("tweaks/tweak1/characters/torn.json", "{")
+put("tweaks/tweak1/stages/bay.json", [[{"_editorMeta": {"dad": "torn"}, "objects": [7, null, {"type": "gf"}, {"type": "gf"},
+    {"type": "animatedSprite", "name": "lamp", "image": "lamp", "animations": 5},
+    {"type": "sprite", "name": "lost", "image": "nowhere"}]}]])
+enter("states.editors.StageEditorState", "torn")
+run(0.1)
+expect(message():find("^Error: .*torn.json") and #get("state.stageSprites") == 3, "at the start the template stands in")
+dialog("tweaks/tweak1/stages/torn2.json")
+call("state.saveData")
+call("state.loadStage", "bay", "tweaks/tweak1/stages/bay.json")
+frames(2)
+expect(read("tweaks/tweak1/stages/torn2.json") and get("state.lastLoadedStage") == "bay", "the old stage is saved, the new one edited")
+expect(labels() == "- Boyfriend -, - Opponent -, lost, lamp, - Girlfriend -, - Girlfriend -, null, null", "odd entries have rows")
+choose(3)
+set("state.UI_box.selectedName", "Object")
+frames(1)
+clickAt(1195, 230)
+expect(get("substate.mainAnimTxt.text") == "(No Main Animation)", "there is nothing to play")
+open("states.editors.content.BasePrompt")
+expect(get("state.camGame.zoom") == 0.9 and get("state.persistentDraw"), "the stage is back behind the prompt")

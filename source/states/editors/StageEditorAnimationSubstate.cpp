@@ -79,12 +79,11 @@ void StageEditorAnimationSubstate::create() {
     MusicBeatSubstate::create();
 }
 
-void StageEditorAnimationSubstate::close() {
+void StageEditorAnimationSubstate::restoreView() {
     FlxCamera& camera = *FlxG::camera;
     camera.scroll.set(view_.x, view_.y);
     camera.set_zoom(view_.zoom);
     camera.target = view_.target;
-    MusicBeatSubstate::close();
 }
 
 void StageEditorAnimationSubstate::addAnimationsUI() {

@@ -37,7 +37,8 @@ public:
 
     void create() override;
     void update(double elapsed) override;
-    void close() override;
+    // Puts the editor's camera back. Belongs into the close callback, which runs however the page ends.
+    void restoreView();
 
     void playAnim(const std::string& name, bool force = false);
     // Shows everything anew.

@@ -83,6 +83,7 @@ const Class& StageEditorState::classTable() {
                                     .field("stageDropDown", &Me::stageDropDown)
                                     .method("UIEvent", &Me::UIEvent)
                                     .method("showOutput", &Me::showOutput, {false})
+                                    .method("loadStage", &Me::loadStage)
                                     .method("loadTemplate", &Me::loadTemplate)
                                     .method("saveData", &Me::saveData)
                                     .method("saveObjectsToJson", &Me::saveObjectsToJson)
@@ -119,7 +120,6 @@ void StageEditorState::create() {
             make<Character>(0, 0, characterOf(role), role.character == &StageEditorState::boyfriend);
         reposition(role);
     }
-    gf->set_visible(!stageJson["hide_girlfriend"].toBool());
     gf->scrollFactor.set(0.95, 0.95);
     camFollow = make<FlxObject>(0, 0, 1, 1);
     add(camFollow);

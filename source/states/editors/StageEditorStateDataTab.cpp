@@ -95,6 +95,7 @@ void StageEditorState::addDataTab() {
 
 void StageEditorState::updateStageDataUI() {
     const Value style = stageJson["stageUI"], speed = stageJson["camera_speed"];
+    directoryDropDown->set_selectedLabel(stageJson["directory"].to<std::optional<std::string>>());
     uiInputText->set_text(style.isNull() ? "" : style.toText());
     hideGirlfriendCheckbox->set_checked(stageJson["hide_girlfriend"].toBool());
     gf->set_visible(!hideGirlfriendCheckbox->checked());

@@ -50,7 +50,6 @@ void StageEditorState::reloadStageDropDown() {
     if (stages.empty()) stages.push("");
     stageDropDown->set_list(stages);
     stageDropDown->set_selectedLabel(lastLoadedStage);
-    directoryDropDown->set_selectedLabel(stageJson["directory"].to<std::optional<std::string>>());
 }
 
 // Tells why it is the template instead.
@@ -112,9 +111,10 @@ void StageEditorState::saveObjectsToJson() {
 
 // Where a song finds it: beside the old file, and what is new in the chosen mod.
 std::string StageEditorState::savePath() const {
-    const std::string folder = isTemplate_ ? Paths::mods(Mods::currentModDirectory + "/stages")
-                                           : std::filesystem::path(file_).parent_path().string();
-    return folder + "/" + lastLoadedStage + ".json";
+    const std::filesystem::path mod = Paths::mods(Mods::currentModDirectory),
+                                folder =
+                                    isTemplate_ ? mod / "stages" : std::filesystem::path(file_).parent_path();
+    return folder / (lastLoadedStage + ".json");
 }
 
 void StageEditorState::saveData() {
@@ -122,8 +122,12 @@ void StageEditorState::saveData() {
     saveObjectsToJson();
     work_.startSave();
     fileDialog->save(
-        savePath(), KelvoJsonPrinter::print(stageJson), [this] { onSaved(); }, nullptr,
-        [this] { showOutput(fileDialog->problem, true); });
+        savePath(), KelvoJsonPrinter::print(stageJson),
+        [this, saved = stageJson] {
+            if (saved == stageJson) onSaved(); // and not another one, loaded meanwhile
+            showOutput("Saved to: " + *fileDialog->path);
+        },
+        nullptr, [this] { showOutput(fileDialog->problem, true); });
 }
 
 void StageEditorState::onSaved() {
@@ -133,5 +137,4 @@ void StageEditorState::onSaved() {
     isTemplate_ = false;
     tellPresence("Stage: " + lastLoadedStage);
     reloadStageDropDown();
-    showOutput("Saved to: " + file_);
 }

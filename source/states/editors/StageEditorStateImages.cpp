@@ -129,7 +129,7 @@ std::string copyImage(const Path& file, const Path& folder) {
 
 void StageEditorState::offerCopy(const std::string& file, const ImageUse& use) {
     showPopup(false);
-    const std::string folder = Paths::mods(Mods::currentModDirectory + "/images");
+    const std::string folder = Path(Paths::mods(Mods::currentModDirectory)) / "images";
     const auto fill = [this, file, folder, use](const Ref<BasePrompt>& prompt) {
         const auto text = make<FlxText>(0, prompt->bg->y() + 60, 460, "Copy to: \"" + folder + "/\"?", 11);
         text->set_alignment(TextAlign::Center);

@@ -118,7 +118,7 @@ void StageEditorState::openAnimations() {
         persistentDraw = false;
     };
     page->closeCallback = [this, entry] {
-        animationEditor = nullptr;
+        std::exchange(animationEditor, nullptr)->restoreView();
         persistentDraw = true;
         entry->rebuild();
     };
