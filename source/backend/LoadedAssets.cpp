@@ -60,7 +60,7 @@ Ref<FlxGraphic> LoadedAssets::graphicFrom(const std::string& path, const std::st
     const auto known = currentTrackedAssets[key].to<Ref<FlxGraphic>>();
     // The same key may by now mean another file.
     if (!known || origins().emplace(key, path).first->second != path) return readGraphic(path, key, allowGPU);
-    if (localTrackedAssets.back() != key) localTrackedAssets.push(key); // sprites of one picture come in rows
+    localTrackedAssets.push(key);
     return known;
 }
 

@@ -27,9 +27,7 @@ void StageEditorState::addSpriteListBox() {
         const auto button = make<KelvoUIButton>(265, y, label, act);
         y += 30;
         page->add(button);
-        if (color == 0) return;
-        button->normalStyle.set("bgColor", color);
-        button->normalStyle.set("textColor", FlxColor::WHITE);
+        if (color != 0) button->paint(color);
     };
     addButton("Move Up", [this] { moveEntry(1); });
     addButton("Move Down", [this] { moveEntry(-1); });

@@ -32,9 +32,7 @@ void StageEditorState::addStageTab() {
     };
     page->add(make<FlxText>(10, 12, 60, "Stage:"));
     addButton(10, "Reload", [this] { loadStage(lastLoadedStage, file_); });
-    const auto toTemplate = addButton(40, "Load Template", [this] { loadTemplate(); });
-    toTemplate->normalStyle.set("bgColor", FlxColor::RED);
-    toTemplate->normalStyle.set("textColor", FlxColor::WHITE);
+    addButton(40, "Load Template", [this] { loadTemplate(); })->paint(FlxColor::RED);
 
     stageDropDown = make<KelvoUIDropDownMenu>(10, 30, List<std::string>{""}, [this](int, std::string stage) {
         stageDropDown->set_selectedLabel(lastLoadedStage); // until the other one is there

@@ -80,27 +80,19 @@ void StageEditorState::loadImage(const std::string& newType) {
         [this] { showOutput(fileDialog->problem, true); });
 }
 
-void StageEditorState::takeImage(const std::string& file, const ImageUse& use) {
-    const std::string path = Path(Paths::inGameFolder(file).value_or("")).lexically_normal();
-    const std::size_t images = path.find("/images/");
-    if (images == std::string::npos || !(path.starts_with("assets/") || path.starts_with("tweaks/")))
-        return offerCopy(file, use);
-    applyLoadedImage(path, Path(path.substr(images + 8)).replace_extension(), use);
-}
-
 namespace {
-constexpr const char* descriptions[] = {".xml", ".json", ".txt"};
+// A picture and its descriptions, one of which animations need.
+constexpr const char* extensions[] = {".png", ".xml", ".json", ".txt"};
 
 Path withExtension(Path file, const char* extension) { return file.replace_extension(extension); }
 
 // Whether nothing that lies there would be lost or taken for a part of the copy.
 bool isFree(const Path& from, const Path& to) {
-    return std::ranges::all_of(
-        std::initializer_list<const char*>{".png", ".xml", ".json", ".txt"}, [&](const char* extension) {
-            const std::string source = withExtension(from, extension), target = withExtension(to, extension);
-            return !Files::exists(target) ||
-                   (Files::exists(source) && Files::read(source) == Files::read(target));
-        });
+    return std::ranges::all_of(extensions, [&](const char* extension) {
+        const std::string source = withExtension(from, extension), target = withExtension(to, extension);
+        return !Files::exists(target) ||
+               (Files::exists(source) && Files::read(source) == Files::read(target));
+    });
 }
 
 // A picture with its descriptions, under the first free name. Gives its path.
@@ -111,7 +103,7 @@ std::string copyImage(const Path& file, const Path& folder) {
     Files::createFolder(folder.string());
     std::vector<std::string> copied;
     try {
-        for (const char* extension : {".png", ".xml", ".json", ".txt"}) {
+        for (const char* extension : extensions) {
             const std::string source = withExtension(file, extension),
                               copy = withExtension(target, extension);
             if (!Files::exists(source) || Files::exists(copy)) continue;
@@ -127,6 +119,16 @@ std::string copyImage(const Path& file, const Path& folder) {
 }
 }
 
+void StageEditorState::takeImage(const std::string& file, const ImageUse& use) {
+    if (const std::string picture = withExtension(file, ".png"); !Files::exists(picture))
+        return showOutput("There is no picture " + picture, true);
+    const std::string path = Path(Paths::inGameFolder(file).value_or("")).lexically_normal();
+    const std::size_t images = path.find("/images/");
+    if (images == std::string::npos || !(path.starts_with("assets/") || path.starts_with("tweaks/")))
+        return offerCopy(file, use);
+    applyLoadedImage(path, Path(path.substr(images + 8)).replace_extension(), use);
+}
+
 void StageEditorState::offerCopy(const std::string& file, const ImageUse& use) {
     showPopup(false);
     const std::string folder = Path(Paths::mods(Mods::currentModDirectory)) / "images";
@@ -135,21 +137,13 @@ void StageEditorState::offerCopy(const std::string& file, const ImageUse& use) {
         text->set_alignment(TextAlign::Center);
         text->screenCenter(FlxAxes::X);
         prompt->add(text);
-        const auto addButton = [&](const char* label, double distance, const Function<void()>& act) {
-            const auto button = make<KelvoUIButton>(0, prompt->bg->y() + 110, label, act);
-            button->screenCenter(FlxAxes::X);
-            button->set_x(button->x() + distance);
-            prompt->add(button);
-            return button;
-        };
-        const auto ok = addButton("OK", -100, [this, file, folder, use, prompt = prompt.get()] {
+        const auto copy = [this, file, folder, use, prompt = prompt.get()] {
             prompt->close();
-            const std::string copy = copyImage(file, folder);
-            applyLoadedImage(copy, Path(copy).stem(), use);
-        });
-        ok->normalStyle.set("bgColor", FlxColor::GREEN);
-        ok->normalStyle.set("textColor", FlxColor::WHITE);
-        addButton("Cancel", 100, [prompt = prompt.get()] { prompt->close(); });
+            const std::string copied = copyImage(file, folder);
+            applyLoadedImage(copied, Path(copied).stem(), use);
+        };
+        prompt->addButton("OK", -100, copy)->paint(FlxColor::GREEN);
+        prompt->addButton("Cancel", 100, [prompt = prompt.get()] { prompt->close(); });
     };
     openSubState(make<BasePrompt>(480, 160, "This file is not inside Kelvo Engine.", fill));
 }
@@ -158,15 +152,15 @@ void StageEditorState::offerCopy(const std::string& file, const ImageUse& use) {
 static std::string problemOf(const std::string& file, const std::string& key, bool isAnimated) {
     const std::string picture = withExtension(file, ".png"), found = Paths::getPath("images/" + key + ".png");
     std::error_code error;
-    if (!Files::exists(picture)) return "There is no picture " + picture;
     if (!Files::exists(found)) return "On this stage the game doesn't look for " + picture;
     if (!std::filesystem::equivalent(*Files::find(found), *Files::find(picture), error))
         return "The game takes " + found + " instead";
     if (!Paths::image(key)) return picture + " can't be read";
     if (!isAnimated) return "";
-    if (std::ranges::none_of(descriptions, [&](const char* extension) {
-            return Paths::fileExists("images/" + key + extension, "TEXT");
-        }))
+    const auto isThere = [&](const char* extension) {
+        return Paths::fileExists("images/" + key + extension, "TEXT");
+    };
+    if (std::none_of(extensions + 1, std::end(extensions), isThere))
         return "No Animation file found with the same name of the image!";
     return Paths::getAtlas(key) ? "" : "The description of " + picture + " can't be read";
 }

@@ -86,10 +86,6 @@ void PreloadListSubState::addFlags(const FlxSprite& backdrop) {
 }
 
 void PreloadListSubState::addButtons(const FlxSprite& backdrop) {
-    const auto color = [](const Ref<KelvoUIButton>& button, int background) {
-        button->normalStyle.set("bgColor", background);
-        button->normalStyle.set("textColor", FlxColor::WHITE);
-    };
     const auto addButton = [&](double distance, const char* label, const Function<void()>& act) {
         const auto button = make<KelvoUIButton>(0, backdrop.y() + backdrop.height() - 40, label, [this, act] {
             if (fileDialog->completed) act();
@@ -103,11 +99,11 @@ void PreloadListSubState::addButtons(const FlxSprite& backdrop) {
         backdrop.x() + backdrop.width() - 40, backdrop.y(), "X", [this] { close(); }, 40));
     removeButton = make<KelvoUIButton>(
         radioGrp->x() - 30, 0, "X", [this] { removeChecked(); }, 20);
-    color(removeButton, FlxColor::RED);
+    removeButton->paint(FlxColor::RED);
     add(removeButton);
     addButton(-120, "Load File", [this] { loadFile(); });
     addButton(0, "Load Folder", [this] { loadFolder(); });
-    color(addButton(120, "Save", [this] { save(); }), FlxColor::GREEN);
+    addButton(120, "Save", [this] { save(); })->paint(FlxColor::GREEN);
 }
 
 void PreloadListSubState::update(double elapsed) {
