@@ -107,6 +107,7 @@ void MusicPlayer::switchPlayMusic() {
     members.walk([this](const Ref<FlxBasic>& member) { member->set_visible(playingMusic); });
     holdPitchTime = holdTime_ = 0;
     playbackRate_ = 1;
+    wasPlaying = false;
     updatePlaybackTxt();
     if (playingMusic) {
         progressBar->setRange(0, music().length());
@@ -127,8 +128,8 @@ void MusicPlayer::update(double elapsed) {
     FlxTypedGroup::update(elapsed);
     if (!playingMusic) return;
     const bool isPaused = !playing() || wasPlaying;
-    songTxt->set_text(Language::getPhrase(isPaused ? "PLAYING: {1} (PAUSED)" : "PLAYING: {1}", {},
-                                          {Value(songName ? songName() : "")}));
+    showTitle(Language::getPhrase(isPaused ? "PLAYING: {1} (PAUSED)" : "PLAYING: {1}", {},
+                                  {Value(songName ? songName() : "")}));
     search(elapsed);
     changeRate(elapsed);
     if (controls->RESET()) {
@@ -141,6 +142,16 @@ void MusicPlayer::update(double elapsed) {
     positionSong();
     updateTimeTxt();
     updatePlaybackTxt();
+}
+
+// A long title gets smaller, to leave room for the rate and for what stands to the left.
+void MusicPlayer::showTitle(const std::string& title) {
+    if (songTxt->text() == title) return;
+    constexpr int size = 32, gaps = 80;
+    songTxt->set_size(size);
+    songTxt->set_text(title);
+    const double room = FlxG::width - left - playbackTxt->width() - gaps;
+    if (songTxt->width() > room) songTxt->set_size(std::max(8, int(size * room / songTxt->width())));
 }
 
 // Left and right: a second at each press, more while held.
@@ -241,12 +252,13 @@ void MusicPlayer::updatePlaybackTxt() {
 // Title, bar and time in the upper right corner, one below the other; the rate to their left.
 void MusicPlayer::positionSong() {
     const double width = std::max(songTxt->width(), timeTxt->width()), middle = FlxG::width - 6 - width / 2;
-    songTxt->set_x(middle - songTxt->width() / 2);
+    const double rowHeight = timeTxt->height();
+    songTxt->setPosition(middle - songTxt->width() / 2, 5 + (rowHeight - songTxt->height()) / 2);
     timeTxt->set_x(middle - timeTxt->width() / 2);
     songBG->scale.set(width + 18, songBG->scale.y());
     songBG->set_x(FlxG::width - songBG->scale.x() / 2);
     progressBar->setGraphicSize(int(width), 5);
-    progressBar->setPosition(middle - progressBar->frameWidth() / 2., songTxt->y() + songTxt->height() + 10);
+    progressBar->setPosition(middle - progressBar->frameWidth() / 2., 5 + rowHeight + 10);
 
     playbackBG->scale.set(playbackTxt->width() + 30, playbackBG->scale.y());
     playbackBG->set_x(songBG->x() - songBG->scale.x() / 2 - playbackBG->scale.x());

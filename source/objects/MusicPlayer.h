@@ -23,6 +23,7 @@ public:
     // What the screen gives: the song's name, and a function that hears whether this shows.
     Function<std::string()> songName;
     Function<void(bool)> onSwitch;
+    double left = 0; // where the room for the panel begins
 
     bool playing() const;
     bool playingMusic = false; // call switchPlayMusic() after a change
@@ -49,6 +50,7 @@ public:
 private:
     Ref<FlxText> addText(double x, double y, const std::string& text);
     Ref<FlxSprite> addBackdrop(double x);
+    void showTitle(const std::string& title);
     void search(double elapsed);
     void changeRate(double elapsed);
     void keepTogether();

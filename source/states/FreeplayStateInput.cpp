@@ -209,6 +209,7 @@ void FreeplayState::listen() {
     instPlaying = curSelected;
     player->playingMusic = true;
     player->curTime = 0;
+    player->left = weekText->x() + weekText->width();
     player->switchPlayMusic();
     player->pauseOrResume(true);
 }

@@ -2,5 +2,6 @@
 
 #include "substates/GameOverSubstate.h"
 #include "substates/PauseSubState.h"
+#include "substates/ResetScoreSubState.h"
 
-void registerSubstateClasses() { registerClasses<PauseSubState, GameOverSubstate>(); }
+void registerSubstateClasses() { registerClasses<PauseSubState, GameOverSubstate, ResetScoreSubState>(); }
