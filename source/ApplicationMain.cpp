@@ -2,6 +2,7 @@
 
 #include "Main.h"
 #include "ManifestResources.h"
+#include "backend/GameUpdate.h"
 #include "core/Heap.h"
 #include "debug/CrashReport.h"
 #include "flixel/FlxG.h"
@@ -14,6 +15,8 @@
 
 #include <cstdlib>
 #include <filesystem>
+
+#include <unistd.h>
 
 const Class& ApplicationMain::classTable() {
     // Scripts find the way in, but whoever runs them has taken it already.
@@ -34,16 +37,37 @@ static void enterContentFolder(const std::filesystem::path& program) {
                     program.string());
 }
 
+// Ends an update that was cut off, before anything of the game is read, and starts the new program. The
+// answer is what went wrong.
+static std::string finishUpdate(const std::filesystem::path& program,
+                                std::span<const std::string_view> arguments) {
+    try {
+        if (!GameUpdate::resume()) return "";
+    } catch (const std::exception& error) {
+        return std::string("The update failed: ") + error.what();
+    }
+    std::vector<std::string> texts = {program};
+    texts.insert(texts.end(), arguments.begin(), arguments.end());
+    std::vector<char*> words;
+    for (std::string& text : texts) words.push_back(text.data());
+    words.push_back(nullptr);
+    execv(program.c_str(), words.data());
+    throw Error("The game is new now. Please start it again.");
+}
+
 void ApplicationMain::main(std::span<const std::string_view> arguments) {
     CrashReport::watchSignals();
-    const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-    setenv("ALSOFT_CONF", (program / "plugins/alsoft.ini").c_str(), true);
-    enterContentFolder(program);
+    const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe"),
+                                folder = program.parent_path();
+    setenv("ALSOFT_CONF", (folder / "plugins/alsoft.ini").c_str(), true);
+    enterContentFolder(folder);
+    const std::string problem = finishUpdate(program, arguments);
     Mixer::open(Mixer::Output::Card);
 
     Window::Attributes attributes{.title = title};
     Application::readOptions(attributes, arguments);
     create(attributes);
+    if (!problem.empty()) Application::current->window->alert(problem, "Error!");
     // The library for films takes longer to load than all the rest.
     FlxG::signals->postDraw.addOnce([] { Handle::init(); });
     FlxG::game->run();

@@ -22,7 +22,7 @@ struct Pool {
     std::deque<std::unique_ptr<BackgroundTask>> waiting;
     std::deque<Result> results;
     std::size_t running = 0;
-    bool stopping = false;
+    std::atomic<bool> stopping = false;
     std::vector<std::thread> threads;
 
     void work() {
@@ -103,6 +103,8 @@ void waitForBackground() {
         lock.lock();
     }
 }
+
+const std::atomic<bool>& isBackgroundStopping() { return pool().stopping; }
 
 void stopBackground() {
     Pool& all = pool();

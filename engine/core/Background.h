@@ -2,6 +2,7 @@
 // data that it was given by copy, never an object.
 #pragma once
 
+#include <atomic>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -49,5 +50,7 @@ void post(std::function<void()> function);
 void takeResults();
 // Takes in results until no work is left, also what they start themselves.
 void waitForBackground();
+// True while stopBackground() waits: work that takes long looks at it and gives up.
+const std::atomic<bool>& isBackgroundStopping();
 // Waits for running work and drops the rest with all results. Happens by itself when the program ends.
 void stopBackground();

@@ -26,7 +26,8 @@ namespace {
 using AddressList = std::unique_ptr<addrinfo, decltype(&freeaddrinfo)>;
 
 // Looking up a name knows no time limit of its own, so it gets a thread that may be left behind.
-AddressList lookUp(const std::string& host, int port, Connection::Clock::time_point deadline) {
+AddressList lookUp(const std::string& host, int port, Connection::Clock::time_point deadline,
+                   const std::atomic<bool>& stop) {
     std::packaged_task<AddressList()> task([host, service = std::to_string(port)] {
         addrinfo hints = {}, *found = nullptr;
         hints.ai_socktype = SOCK_STREAM;
@@ -36,8 +37,9 @@ AddressList lookUp(const std::string& host, int port, Connection::Clock::time_po
     });
     std::future<AddressList> addresses = task.get_future();
     std::thread(std::move(task)).detach();
-    if (addresses.wait_until(deadline) != std::future_status::ready)
-        throw Error("Can't find the server " + host + " in time");
+    while (addresses.wait_for(std::chrono::milliseconds(50)) != std::future_status::ready)
+        if (stop || Connection::Clock::now() > deadline)
+            throw Error("Can't find the server " + host + " in time");
     return addresses.get();
 }
 }
@@ -46,7 +48,7 @@ class Connection::Socket {
 public:
     Socket(const std::string& host, int port, Clock::time_point deadline, const std::atomic<bool>& stop)
         : deadline(deadline), stop_(stop) {
-        const AddressList addresses = lookUp(host, port, deadline);
+        const AddressList addresses = lookUp(host, port, deadline, stop);
         for (const addrinfo* address = addresses.get(); address && fd_ < 0; address = address->ai_next) {
             // A server that doesn't answer leaves time for the next address.
             const auto now = Clock::now();

@@ -2,22 +2,46 @@
 
 #include "backend/CoolUtil.h"
 #include "core/Background.h"
+#include "core/Split.h"
 #include "core/Unicode.h"
 #include "net/HttpClient.h"
+#include "net/Url.h"
 
 #include <algorithm>
+#include <cctype>
 
-const std::string VersionFile::address = UPDATE_ADDRESS;
+std::string VersionFile::address = UPDATE_ADDRESS;
+
+namespace {
+constexpr std::size_t longestFile = 64 << 10, digestLength = 64;
+
+std::string read(const std::string& address) {
+    HttpRequest request;
+    request.url = address;
+    std::string text;
+    fetch(
+        request,
+        [&](std::string_view piece, std::uint64_t) {
+            text += piece;
+            if (text.size() > longestFile) throw Error("The answer is too long");
+        },
+        isBackgroundStopping());
+    return text;
+}
+
+// Nobody between the server and this machine can change what comes from there.
+bool isTrusted(const Url& url) {
+    return url.secure || url.host == "127.0.0.1" || url.host == "::1" || url.host == "localhost";
+}
+}
 
 void VersionFile::fetch(Function<void(std::string)> onData, Function<void(std::string)> onError) {
     struct Answer {
         std::string text, error;
     };
-    const auto ask = []() -> Answer {
+    const auto ask = [address = address]() -> Answer {
         try {
-            HttpRequest request;
-            request.url = address;
-            return {::fetch(request), ""};
+            return {read(address), ""};
         } catch (const std::exception& error) {
             return {"", error.what()};
         }
@@ -36,4 +60,16 @@ std::optional<std::string> VersionFile::versionIn(const std::string& text) {
     const bool isPrintable = std::ranges::none_of(line, [](unsigned char c) { return c < ' ' || c == 127; });
     if (line.empty() || line.size() > longest || line.find('<') != line.npos || !isPrintable) return {};
     return line;
+}
+
+VersionFile::Archive VersionFile::archiveIn(const std::string& text) {
+    const std::vector<std::string> lines = split(text, "\n");
+    if (!versionIn(text) || lines.size() < 3) throw Error("The server names no new version");
+    const Archive archive{CoolUtil::trim(lines[1]), lowerCase(CoolUtil::trim(lines[2]))};
+    Url::parse(archive.address);
+    if (archive.digest.size() != digestLength ||
+        !std::ranges::all_of(archive.digest, [](unsigned char c) { return std::isxdigit(c); }))
+        throw Error("The server doesn't tell how to check the new version");
+    if (!isTrusted(Url::parse(address))) throw Error("The way to the server is not secure");
+    return archive;
 }

@@ -5,10 +5,13 @@
 #include "states/FreeplayState.h"
 #include "states/LoadingState.h"
 #include "states/MainMenuState.h"
+#include "states/OutdatedState.h"
 #include "states/PlayState.h"
 #include "states/ShaderWarningState.h"
 #include "states/SongMetadata.h"
+#include "states/SorvelCreditsState.h"
 #include "states/TitleState.h"
+#include "states/UpdatingState.h"
 #include "states/editors/CharacterEditorState.h"
 #include "states/editors/ChartingState.h"
 #include "states/editors/MasterEditorMenu.h"
@@ -31,6 +34,7 @@
 void registerStateClasses() {
     registerClasses<TitleState, FlashingState, ShaderWarningState, ErrorState>();
     registerClasses<LoadingState, MainMenuState, FreeplayState, SongMetadata, PlayState, StageWeek1>();
+    registerClasses<SorvelCreditsState, SpecialImage, OutdatedState, UpdatingState>();
     registerClasses<MasterEditorMenu, CharacterEditorState, WeekEditorState, WeekEditorFreeplayState>();
     registerClasses<NoteSplashEditorState, NoteSplashEditorHelpSubState>();
     registerClasses<ChartingState, ChartingGridSprite, MetaNote, EventMetaNote, WaveformSprite>();

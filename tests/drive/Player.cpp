@@ -1,6 +1,7 @@
 #include "Player.h"
 
 #include "ApplicationMain.h"
+#include "backend/VersionFile.h"
 #include "core/Background.h"
 #include "core/Clock.h"
 #include "display/Image.h"
@@ -29,6 +30,8 @@ Player::Player(int seed) {
     ApplicationMain::create({.title = "drive", .hidden = true});
     registerClasses<SpriteScreen, NotesScreen, FilmScreen, StageScreen, ObjectScreen, PanelScreen,
                     WidgetScreen, EditorScreen>();
+    // Only scenarios may name another server.
+    define<VersionFile>("backend.VersionFile").statics("address", &VersionFile::address);
     setWindowUnseen(true);
     frame();
 }

@@ -12,8 +12,9 @@
 #include <thread>
 
 namespace {
-constexpr double patience = 15;              // seconds without a byte
-constexpr std::size_t mostWaiting = 4 << 20; // bytes that arrive before the game takes them
+constexpr double patience = 15; // seconds without a byte
+// Bytes that arrive before the game takes them, in one frame.
+constexpr std::size_t mostWaiting = 768 << 10;
 }
 
 // Shared by the stream and the thread that loads.

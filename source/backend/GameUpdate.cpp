@@ -1,0 +1,313 @@
+#include "backend/GameUpdate.h"
+
+#include "core/Error.h"
+#include "core/Files.h"
+
+#include <algorithm>
+#include <array>
+#include <cerrno>
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+#include <memory>
+#include <vector>
+
+#include <archive.h>
+#include <archive_entry.h>
+#include <fcntl.h>
+#include <locale.h>
+#include <mbedtls/sha256.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+namespace fs = std::filesystem;
+
+namespace {
+const fs::path updateFolder = "update", partFolder = updateFolder / "part", newFolder = updateFolder / "new",
+               backFolder = updateFolder / "back", keptFolder = "backups/update";
+// Paths that the old version lacks, one a line.
+const fs::path addedList = updateFolder / "added";
+const fs::path program = "tamblo";
+constexpr std::array contentFolders = {"assets", "manifest", "plugins", "tweaks"};
+constexpr std::size_t pieceSize = 256 << 10;
+
+[[noreturn]] void fail(const fs::path& path) {
+    throw Error("Could not write " + path.string() + ": " + std::strerror(errno));
+}
+
+void checkStop(const std::atomic<bool>& stop) {
+    if (stop) throw Error("It was stopped");
+}
+
+// An open file or folder.
+class Descriptor {
+public:
+    explicit Descriptor(const fs::path& path, int flags = O_RDONLY, mode_t mode = 0)
+        : path_(path), number_(::open(path.c_str(), flags | O_CLOEXEC, mode)) {
+        if (number_ < 0) fail(path);
+    }
+    ~Descriptor() { ::close(number_); }
+    void write(const char* data, std::size_t size) {
+        while (size > 0) {
+            const ssize_t count = ::write(number_, data, size);
+            if (count < 0 && errno != EINTR) fail(path_);
+            if (count > 0) data += count, size -= std::size_t(count);
+        }
+        // Lets the disk begin, or there is much to wait for at the end.
+        ::sync_file_range(number_, 0, 0, SYNC_FILE_RANGE_WRITE);
+    }
+    void sync() {
+        if (::fsync(number_) != 0) fail(path_);
+    }
+    // Waits for another game that does the same.
+    void lock() { ::flock(number_, LOCK_EX); }
+    void syncDisk() {
+        if (::syncfs(number_) != 0) fail(path_);
+    }
+
+private:
+    fs::path path_;
+    int number_;
+};
+
+std::string digestOf(const std::string& path, const std::atomic<bool>& stop) {
+    std::ifstream file(path, std::ios::binary);
+    if (!file) throw Error("Could not read " + path);
+    mbedtls_sha256_context context;
+    mbedtls_sha256_init(&context);
+    mbedtls_sha256_starts_ret(&context, 0);
+    std::vector<char> piece(pieceSize);
+    while (file.read(piece.data(), std::streamsize(piece.size())), file.gcount() > 0) {
+        checkStop(stop);
+        mbedtls_sha256_update_ret(&context, reinterpret_cast<const unsigned char*>(piece.data()),
+                                  std::size_t(file.gcount()));
+    }
+    std::array<unsigned char, 32> digest;
+    mbedtls_sha256_finish_ret(&context, digest.data());
+    mbedtls_sha256_free(&context);
+    std::string text;
+    for (const unsigned char byte : digest) {
+        constexpr const char* digits = "0123456789abcdef";
+        text += digits[byte >> 4];
+        text += digits[byte & 15];
+    }
+    return text;
+}
+
+// The library reads names by the thread's locale. Ours are in UTF-8.
+class Utf8Locale {
+public:
+    ~Utf8Locale() {
+        ::uselocale(old_);
+        if (own_) ::freelocale(own_);
+    }
+
+private:
+    locale_t own_ = ::newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr), old_ = ::uselocale(own_);
+};
+
+// The zip file that a new version comes in.
+class Package {
+public:
+    explicit Package(const std::string& path) : reader_(archive_read_new(), archive_read_free) {
+        archive_read_support_format_zip(reader_.get());
+        archive_read_set_options(reader_.get(), "hdrcharset=UTF-8");
+        check(archive_read_open_filename(reader_.get(), path.c_str(), pieceSize));
+    }
+
+    // The path of the next file, nothing at the end. Refuses whatever could lead out of the folder.
+    std::optional<fs::path> next() {
+        archive_entry* entry = nullptr;
+        while (true) {
+            const int result = archive_read_next_header(reader_.get(), &entry);
+            if (result == ARCHIVE_EOF) return {};
+            check(result);
+            const char* name = archive_entry_pathname_utf8(entry);
+            const fs::path path = name ? name : "";
+            const auto type = archive_entry_filetype(entry);
+            const bool isOrdinary = (type == AE_IFREG || type == AE_IFDIR) && !archive_entry_hardlink(entry);
+            if (path.empty() || path.is_absolute() || std::ranges::find(path, "..") != path.end() ||
+                !isOrdinary)
+                throw Error("The archive holds what doesn't belong there: " + path.string());
+            if (type == AE_IFREG) return path.lexically_normal();
+        }
+    }
+    void unpack(Descriptor& file, const std::atomic<bool>& stop) {
+        while (true) {
+            checkStop(stop);
+            const la_ssize_t count = archive_read_data(reader_.get(), piece_.data(), piece_.size());
+            if (count == 0) return;
+            if (count < 0) check(int(count));
+            file.write(piece_.data(), std::size_t(count));
+        }
+    }
+
+private:
+    void check(int result) const {
+        if (result == ARCHIVE_OK) return;
+        const char* reason = archive_error_string(reader_.get());
+        throw Error("The archive is broken: " + std::string(reason ? reason : "it can't be read"));
+    }
+    Utf8Locale locale_;
+    std::unique_ptr<archive, decltype(&archive_read_free)> reader_;
+    std::vector<char> piece_ = std::vector<char>(pieceSize);
+};
+
+bool belongsToGame(const fs::path& path) {
+    return path == program || (path.has_parent_path() &&
+                               std::ranges::find(contentFolders, *path.begin()) != contentFolders.end());
+}
+
+// Whether a file starts like the running program: the same kind, for the same processor.
+bool isProgram(const fs::path& path) {
+    const auto head = [](const fs::path& file) {
+        std::array<char, 20> bytes = {};
+        std::ifstream(file, std::ios::binary).read(bytes.data(), bytes.size());
+        return std::string(bytes.data(), 6) + std::string(bytes.data() + 18, 2);
+    };
+    return fs::exists(path) && head(path) == head("/proc/self/exe");
+}
+
+bool haveSameBytes(const fs::path& one, const fs::path& other, const std::atomic<bool>& stop) {
+    std::error_code error;
+    if (fs::file_size(one, error) != fs::file_size(other, error) || error) return false;
+    std::ifstream a(one, std::ios::binary), b(other, std::ios::binary);
+    std::vector<char> left(pieceSize), right(pieceSize);
+    while (a.read(left.data(), std::streamsize(left.size())), a.gcount() > 0) {
+        checkStop(stop);
+        b.read(right.data(), std::streamsize(right.size()));
+        if (a.gcount() != b.gcount() || std::memcmp(left.data(), right.data(), std::size_t(a.gcount())) != 0)
+            return false;
+    }
+    return true;
+}
+
+void makeFolderFor(const fs::path& file) {
+    if (file.has_parent_path()) fs::create_directories(file.parent_path());
+}
+
+void unpackFiles(const std::string& archive, const std::atomic<bool>& stop) {
+    Package package(archive);
+    while (const auto path = package.next()) {
+        if (!belongsToGame(*path)) continue;
+        const fs::path place = partFolder / *path;
+        makeFolderFor(place);
+        Descriptor file(place, O_WRONLY | O_CREAT | O_TRUNC, *path == program ? 0777 : 0666);
+        package.unpack(file, stop);
+    }
+    if (!isProgram(partFolder / program)) throw Error("The archive holds no game for this system");
+}
+
+// All files below a folder, seen from there. The program comes last.
+std::vector<fs::path> filesIn(const fs::path& folder) {
+    std::vector<fs::path> files;
+    if (!fs::exists(folder)) return files;
+    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder))
+        if (entry.is_symlink() || !entry.is_directory())
+            files.push_back(entry.path().lexically_relative(folder));
+    std::ranges::partition(files, [](const fs::path& path) { return path != program; });
+    return files;
+}
+
+// What is the same already needs no update. What is new gets on the list.
+void leaveOutOld(const std::atomic<bool>& stop) {
+    std::ofstream added(addedList);
+    for (const fs::path& file : filesIn(partFolder)) {
+        if (!fs::exists(fs::symlink_status(file)))
+            added << file.string() << '\n';
+        else if (haveSameBytes(partFolder / file, file, stop))
+            fs::remove(partFolder / file);
+    }
+    added.close();
+    if (!added) fail(addedList);
+}
+
+void copyWhole(const fs::path& from, const fs::path& to) {
+    fs::copy_file(from, to, fs::copy_options::overwrite_existing);
+    Descriptor(to).sync();
+}
+
+// At no moment is there no file under the new name.
+void moveOver(const fs::path& from, const fs::path& to) {
+    std::error_code error;
+    fs::rename(from, to, error);
+    if (error == std::errc::cross_device_link) {
+        const fs::path beside = to.string() + ".new";
+        copyWhole(from, beside);
+        fs::rename(beside, to);
+        Descriptor(to.parent_path()).sync();
+        fs::remove(from);
+    } else if (error) {
+        throw Error("Could not replace " + to.string() + ": " + error.message());
+    }
+}
+
+void keep(const fs::path& file) {
+    const fs::path kept = keptFolder / file, copy = updateFolder / "copy";
+    if (fs::exists(fs::symlink_status(kept))) return; // by a run that was cut off
+    makeFolderFor(kept);
+    std::error_code error;
+    fs::create_hard_link(file, kept, error);
+    if (!error) return;
+    copyWhole(file, copy); // not every disk has links
+    fs::rename(copy, kept);
+}
+
+void putBack() {
+    for (const fs::path& file : filesIn(keptFolder)) {
+        moveOver(keptFolder / file, file);
+        fs::remove(keptFolder / file); // one that was never replaced is still there under both names
+    }
+    std::ifstream added(addedList);
+    std::error_code ignored;
+    for (std::string path; std::getline(added, path);) fs::remove(path, ignored);
+    fs::remove_all(updateFolder);
+}
+}
+
+void GameUpdate::unpack(const std::string& archive, const std::string& digest,
+                        const std::atomic<bool>& stop) {
+    if (digestOf(archive, stop) != digest) throw Error("The archive is not the one that was announced");
+    fs::remove_all(updateFolder);
+    try {
+        unpackFiles(archive, stop);
+        leaveOutOld(stop);
+        Descriptor(partFolder).syncDisk();
+    } catch (const std::exception&) {
+        // A full disk must not stay full; but who stops doesn't wait for it.
+        std::error_code ignored;
+        if (!stop) fs::remove_all(updateFolder, ignored);
+        throw;
+    }
+    fs::remove_all(keptFolder);
+    fs::rename(partFolder, newFolder);
+    Descriptor(updateFolder).sync();
+    fs::remove(archive);
+}
+
+bool GameUpdate::install() {
+    Descriptor folder(updateFolder);
+    folder.lock();
+    const std::vector<fs::path> files = filesIn(newFolder);
+    try {
+        for (const fs::path& file : files) {
+            makeFolderFor(file);
+            if (fs::exists(fs::symlink_status(file))) keep(file);
+            moveOver(newFolder / file, file);
+        }
+    } catch (const std::exception&) {
+        fs::rename(newFolder, backFolder);
+        putBack();
+        throw;
+    }
+    std::error_code ignored;
+    fs::remove_all(updateFolder, ignored);
+    return !files.empty();
+}
+
+bool GameUpdate::resume() {
+    if (fs::exists(backFolder)) putBack();
+    if (fs::exists(newFolder)) return install();
+    fs::remove_all(updateFolder); // what was never complete
+    return false;
+}

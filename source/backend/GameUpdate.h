@@ -1,0 +1,20 @@
+// Puts a new version of the game into its folder, which is the working folder. Whatever fails or is cut off,
+// by a loss of power, too, leaves one whole version. It knows no objects, so any thread may call it.
+//
+// Unpacked files wait in "update/part". Once all are there and safe on the disk, the folder is called
+// "update/new", and what lies in it is what is left to do. If a file can't be replaced, it is called
+// "update/back", and what was replaced returns from "backups/update".
+#pragma once
+
+#include <atomic>
+#include <string>
+
+struct GameUpdate {
+    // Deletes the archive when it is done. Throws, before anything of the game has changed, when the archive
+    // isn't the one with this SHA-256 or no game for this system, and soon after `stop` became true.
+    static void unpack(const std::string& archive, const std::string& digest, const std::atomic<bool>& stop);
+    // Moves the unpacked files to their places. Throws when it had to put all back. False: nothing was left.
+    static bool install();
+    // For the start of the program: ends what was cut off. True when the program may be another one now.
+    static bool resume();
+};

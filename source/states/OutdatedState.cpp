@@ -1,0 +1,71 @@
+#include "states/OutdatedState.h"
+
+#include "backend/ClientPrefs.h"
+#include "backend/Controls.h"
+#include "backend/CoolUtil.h"
+#include "backend/ui/Backdrop.h"
+#include "backend/ui/Label.h"
+#include "backend/ui/MenuSounds.h"
+#include "core/Log.h"
+#include "flixel/FlxG.h"
+#include "flixel/sound/SoundFrontEnd.h"
+#include "flixel/tweens/FlxTween.h"
+#include "states/TitleState.h"
+#include "states/UpdatingState.h"
+
+const Class& OutdatedState::classTable() {
+    using Me = OutdatedState;
+    static const Class& table = define<Me, MusicBeatState>("states.OutdatedState")
+                                    .constructor<>()
+                                    .statics("leftState", &leftState)
+                                    .field("warnText", &Me::warnText)
+                                    .field("updateV", &Me::updateV);
+    return table;
+}
+
+// Whether the player only wants to hear of new versions, and fetches them himself.
+static bool onlyTells() { return ClientPrefs::data->checkForUpdates == 1; }
+
+void OutdatedState::create() {
+    MusicBeatState::create();
+    add(makeVeil());
+    updateV = TitleState::updateVersion; // which has just asked
+    trace("Client CheckForUpdates: " + std::to_string(ClientPrefs::data->checkForUpdates));
+    const std::string text = "Your version of QZR Sorvel Parlo is outdated,\n\n\r\n"
+                             "\t\t\t\t\tWould you like to update?\n\n\r\n"
+                             "\t\t\t\t\tPress Escape To skip the update\n\r\n"
+                             "\t\t\t\t\tPress Enter To " +
+                             std::string(onlyTells() ? "go to MODHAVEN" : "download the update") +
+                             "\n\r\n"
+                             "\t\t\t\t\t\r\n"
+                             "\t\t\t\t\t(You can disable this prompt in options)\r\n"
+                             "\t\t\t\t\tUPDATE : ";
+    warnText = makeLabel(0, 0, FlxG::width, text + updateV, 32, TextAlign::Center);
+    warnText->screenCenter(FlxAxes::Y);
+    add(warnText);
+}
+
+void OutdatedState::update(double elapsed) {
+    const bool accepts = !leftState && controls()->ACCEPT(), goesBack = !leftState && controls()->BACK();
+    if (accepts && !onlyTells()) {
+        UpdatingState::updateVersion = updateV;
+        switchState(make<UpdatingState>());
+    } else {
+        if (accepts && *PAGE_ADDRESS) {
+            CoolUtil::browserLoad(PAGE_ADDRESS);
+        } else if (accepts) {
+            playSound("cancelMenu");
+            trace("This build knows no page to open");
+        }
+        if (goesBack) skip();
+    }
+    MusicBeatState::update(elapsed);
+}
+
+void OutdatedState::skip() {
+    leftState = true;
+    FlxG::sound->resume();
+    playSound("cancelMenu");
+    FlxTween::tween(warnText, {{"alpha", 0}}, 1,
+                    {.onComplete = [](Ref<FlxTween>) { switchState(make<TitleState>()); }});
+}

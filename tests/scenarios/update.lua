@@ -1,0 +1,28 @@
+-- A new version: the question, and the ways in which the update can fail. Nobody listens at the address.
+local function text() return get("state.progTxt.text") end
+set("backend.ClientPrefs.data.checkForUpdates", 1)
+set("states.TitleState.updateVersion", "Tweak 9")
+enter("states.OutdatedState")
+expect(get("state.warnText.text"):find("MODHAVEN") and get("state.warnText.text"):find("UPDATE : Tweak 9$"), "a page to visit")
+tap("ENTER")
+run(1)
+expect(class() == "states.OutdatedState", "the question stays")
+
+set("backend.ClientPrefs.data.checkForUpdates", 2)
+enter("states.OutdatedState")
+press("ENTER") press("ESCAPE") frames(1) release("ENTER") release("ESCAPE")
+until_(function() return class() == "states.UpdatingState" end, 2)
+expect(not get("states.OutdatedState.leftState"), "it isn't skipped as well")
+expect(text():find("This build knows no server"), "nobody is asked")
+expect(get("states.UpdatingState.updateVersion") == "Tweak 9", "the version that was offered")
+
+set("backend.VersionFile.address", "http://127.0.0.1:1/version")
+enter("states.UpdatingState")
+run(0.2)
+expect(text():find("127.0.0.1") and text():find("unchanged"), "the reason is told")
+call("state.install")
+expect(text():find("nothing to check"), "nothing is installed unchecked")
+expect(not io.open("QZRSorvelDparlo.zip"), "no file was touched")
+expect(not isOver(), "the player has time to read")
+tap("ESCAPE")
+expect(isOver() and get("states.UpdatingState.leftState"), "the only way out")

@@ -1,0 +1,164 @@
+#include "backend/GameUpdate.h"
+
+#include "GameFolder.h"
+#include "backend/VersionFile.h"
+#include "core/Error.h"
+#include "core/Files.h"
+
+#include <gtest/gtest.h>
+
+#include <archive.h>
+#include <archive_entry.h>
+#include <filesystem>
+#include <functional>
+#include <mbedtls/sha256.h>
+
+namespace fs = std::filesystem;
+
+namespace {
+struct Entry {
+    std::string path, bytes;
+    bool isLink = false;
+};
+
+// Writes new.zip and returns its digest.
+std::string pack(const std::vector<Entry>& entries) {
+    archive* const writer = archive_write_new();
+    archive_write_set_format_zip(writer);
+    archive_write_open_filename(writer, "new.zip");
+    for (const Entry& entry : entries) {
+        archive_entry* const head = archive_entry_new();
+        archive_entry_set_pathname(head, entry.path.c_str());
+        archive_entry_set_filetype(head, entry.isLink ? AE_IFLNK : AE_IFREG);
+        archive_entry_set_perm(head, 0644);
+        if (entry.isLink)
+            archive_entry_set_symlink(head, entry.bytes.c_str());
+        else
+            archive_entry_set_size(head, la_int64_t(entry.bytes.size()));
+        archive_write_header(writer, head);
+        if (!entry.isLink) archive_write_data(writer, entry.bytes.data(), entry.bytes.size());
+        archive_entry_free(head);
+    }
+    archive_write_free(writer);
+    const std::string bytes = Files::read("new.zip");
+    unsigned char digest[32];
+    mbedtls_sha256_ret(reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size(), digest, 0);
+    std::string text;
+    for (const unsigned char byte : digest) {
+        char digits[3];
+        std::snprintf(digits, sizeof digits, "%02x", byte);
+        text += digits;
+    }
+    return text;
+}
+
+class GameUpdateTest : public GameFolder {
+protected:
+    GameUpdateTest() {
+        write("tamblo", "old program");
+        write("assets/shared/data/song.json", "edited");
+        write("assets/same", "same");
+        write("tweaks/mine/chart.json", "mine");
+        write("modsList.txt", "mine|1");
+    }
+    std::vector<Entry> newGame() const {
+        return {{"tamblo", program},     {"assets/shared/data/song.json", "new"},
+                {"assets/same", "same"}, {"tweaks/\xC3\xBC/chart.json", "added"},
+                {"modsList.txt", ""},    {"README", "about"}};
+    }
+    void expectOldGame() const {
+        EXPECT_EQ(Files::read("tamblo"), "old program");
+        EXPECT_EQ(Files::read("assets/shared/data/song.json"), "edited");
+        EXPECT_FALSE(fs::exists("tweaks/\xC3\xBC/chart.json"));
+    }
+    void expectNewGame() const {
+        EXPECT_EQ(Files::read("tamblo"), program);
+        EXPECT_EQ(::access("tamblo", X_OK), 0);
+        EXPECT_EQ(Files::read("assets/shared/data/song.json"), "new");
+        EXPECT_EQ(Files::read("tweaks/\xC3\xBC/chart.json"), "added");
+        EXPECT_EQ(Files::read("tweaks/mine/chart.json"), "mine");
+        EXPECT_EQ(Files::read("modsList.txt"), "mine|1");
+        EXPECT_FALSE(fs::exists("README"));
+        EXPECT_FALSE(fs::exists("update"));
+        EXPECT_EQ(Files::read("backups/update/assets/shared/data/song.json"), "edited");
+        EXPECT_EQ(Files::read("backups/update/tamblo"), "old program");
+        EXPECT_FALSE(fs::exists("backups/update/assets/same")) << "it didn't differ";
+    }
+
+    const std::string program = Files::read("/proc/self/exe").substr(0, 100);
+    const std::atomic<bool> never = false;
+};
+
+TEST_F(GameUpdateTest, ReplacesTheGameAndNothingElse) {
+    GameUpdate::unpack("new.zip", pack(newGame()), never);
+    expectOldGame();
+    EXPECT_TRUE(GameUpdate::install());
+    expectNewGame();
+    EXPECT_FALSE(fs::exists("new.zip"));
+    EXPECT_FALSE(GameUpdate::resume()) << "nothing is left to do";
+}
+
+TEST_F(GameUpdateTest, GoesOnAfterACut) {
+    GameUpdate::unpack("new.zip", pack(newGame()), never);
+    // One file is in its place, of another only the old one was kept.
+    fs::create_directories("backups/update/assets/shared/data");
+    fs::create_hard_link("assets/shared/data/song.json", "backups/update/assets/shared/data/song.json");
+    fs::rename("update/new/assets/shared/data/song.json", "assets/shared/data/song.json");
+    fs::create_hard_link("tamblo", "backups/update/tamblo");
+    EXPECT_TRUE(GameUpdate::resume());
+    expectNewGame();
+}
+
+TEST_F(GameUpdateTest, PutsAllBackWhenOneFileCannotBeReplaced) {
+    std::vector<Entry> entries = newGame();
+    entries.push_back({"tweaks/zz", "a file where a folder is"});
+    fs::create_directories("tweaks/zz/inner");
+    GameUpdate::unpack("new.zip", pack(entries), never);
+    EXPECT_THROW(GameUpdate::install(), std::exception);
+    expectOldGame();
+    EXPECT_FALSE(GameUpdate::resume());
+    expectOldGame();
+}
+
+TEST_F(GameUpdateTest, RefusesWhatIsNoNewGame) {
+    const std::pair<const char*, Entry> cases[] = {
+        {"a way out", {"assets/../../evil", "x"}},
+        {"an absolute path", {"/tmp/evil", "x"}},
+        {"a link", {"assets/link", "/etc", true}},
+        {"a link that would be skipped", {"other", "/etc", true}},
+        {"a program for another system", {"tamblo", "MZ"}},
+    };
+    for (const auto& [what, entry] : cases) {
+        std::vector<Entry> entries = newGame();
+        entries.push_back(entry);
+        const std::string digest = pack(entries);
+        EXPECT_THROW(GameUpdate::unpack("new.zip", digest, never), Error) << what;
+        EXPECT_FALSE(GameUpdate::resume()) << what;
+        expectOldGame();
+    }
+    EXPECT_THROW(GameUpdate::unpack("new.zip", pack({{"assets/a", "x"}}), never), Error) << "no program";
+    pack(newGame());
+    EXPECT_THROW(GameUpdate::unpack("new.zip", std::string(64, '0'), never), Error) << "another digest";
+    Files::write("new.zip", "no archive");
+    EXPECT_THROW(GameUpdate::unpack("new.zip", "", never), Error);
+    const std::atomic<bool> stopped = true;
+    EXPECT_THROW(GameUpdate::unpack("new.zip", pack(newGame()), stopped), Error);
+    expectOldGame();
+}
+
+TEST(VersionFile, NamesAnArchiveOnlyByASafeWay) {
+    const std::string digest(64, 'A'), file = "Tweak 8\r\nhttp://example.org/new.zip\r\n" + digest + "\r\n";
+    const std::string address = std::exchange(VersionFile::address, "https://example.org/version");
+    EXPECT_EQ(VersionFile::archiveIn(file).address, "http://example.org/new.zip");
+    EXPECT_EQ(VersionFile::archiveIn(file).digest, std::string(64, 'a'));
+    const std::string broken[] = {"Tweak 8", "Tweak 8\nhttp://example.org/new.zip",
+                                  "Tweak 8\nhttp://example.org/new.zip\n" + digest.substr(1),
+                                  "Tweak 8\nfile:///etc/passwd\n" + digest, "<html>\nhttp://a.b\n" + digest};
+    for (const std::string& text : broken) EXPECT_THROW(VersionFile::archiveIn(text), Error) << text;
+    VersionFile::address = "http://127.0.0.1:80/version";
+    EXPECT_NO_THROW(VersionFile::archiveIn(file));
+    VersionFile::address = "http://127.0.0.1.example.org/version";
+    EXPECT_THROW(VersionFile::archiveIn(file), Error) << "anyone on the way could change the digest";
+    VersionFile::address = address;
+}
+}
