@@ -127,6 +127,8 @@ void CharacterEditorState::create() {
     makeUIMenu();
     outputTxt = make<OutputLine>();
     outputTxt->set_cameras({camHUD});
+    outputTxt->set_size(16);
+    outputTxt->set_fieldWidth(530); // between the list and the panels
     add(outputTxt);
     const std::string problem = openFirstCharacter();
     character->finishAnimation();
@@ -272,6 +274,7 @@ void CharacterEditorState::UIEvent(const std::string& id, Ref<Object>) {
 
 void CharacterEditorState::showOutput(const std::string& message, bool isError) {
     outputTxt->show(message, isError);
+    outputTxt->set_y(100); // below the readouts
 }
 
 void CharacterEditorState::updatePresence() {

@@ -116,7 +116,6 @@ private:
     void openFile(const std::string& path, const std::string& name, std::optional<bool> isPlayer = {});
     void openCharacter(const Ref<Character>& next);
     void replaceCharacter(const Ref<Character>& next);
-    std::string pictureProblem(const Character& shown) const;
     std::string savePath() const;
     void onSaveComplete();
 
@@ -135,7 +134,6 @@ private:
     void showAnimation(const Record& entry);
     void forgetAnimation(const std::string& name);
     void makeAtlasGhost(const Record& entry);
-    void showIcon();
 
     UnsavedWork work_;
     std::string loadedImage_; // `imageFile` follows what is typed

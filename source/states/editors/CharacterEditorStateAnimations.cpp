@@ -142,8 +142,8 @@ void CharacterEditorState::forgetAnimation(const std::string& name) {
 }
 
 void CharacterEditorState::playAnimation(int index) {
-    if (index != curAnim) undoOffsets = nullptr;
     curAnim = index;
+    undoOffsets = nullptr;
     const Record entry = entryAt(index);
     if (!entry) return;
     character->playAnim(entry["anim"].toText(), true);
@@ -199,7 +199,7 @@ void CharacterEditorState::updateText() {
     const Ref<FlxRect> line = animsTxt->textField->getCharBoundaries(start);
     if (!line || top + animsTxt->height() <= healthIcon->y()) return;
     const double rows = std::floor((healthIcon->y() - top) / line->height), room = rows * line->height;
-    const double above = std::floor(line->y / line->height - rows / 2) * line->height,
+    const double above = line->y - std::floor(rows / 2) * line->height,
                  hidden = std::clamp(above, 0., animsTxt->height() - room);
     animsTxt->set_y(top - hidden);
     animsTxt->set_clipRect(make<FlxRect>(0, hidden, animsTxt->width(), room));

@@ -56,7 +56,7 @@ void CharacterEditorState::addCharacterUI() {
     imageInputText = addField(30, 200, [this](std::string text) { character->imageFile = text; });
     healthIconInputText = addField(65, 75, [this](std::string text) {
         character->healthIcon = text;
-        showIcon();
+        updateHealthBar();
     });
     vocalsInputText = addField(100, 75, [this](std::string text) { character->vocalsFile = text; });
     addButton(27, "Reload Image", [this] { reloadCharacterImage(); });
@@ -139,14 +139,9 @@ void CharacterEditorState::updateHealthBar() {
     int color = 0xFF;
     for (int channel = 0; channel < 3; ++channel) color = color << 8 | std::clamp(colors[channel], 0, 255);
     healthBar->setColors(color, color);
-    showIcon();
-    updatePresence();
-}
-
-void CharacterEditorState::showIcon() {
-    const std::string old = healthIcon->getCharacter();
+    const std::string icon = healthIcon->getCharacter();
     healthIcon->changeIcon(character->healthIcon, false);
-    if (healthIcon->getCharacter() == old) return;
-    for (const char* start : {"icons/", "icons/icon-"}) Paths::forgetImage(start + old);
+    if (healthIcon->getCharacter() != icon)
+        for (const char* start : {"icons/", "icons/icon-"}) Paths::forgetImage(start + icon);
     updatePresence();
 }

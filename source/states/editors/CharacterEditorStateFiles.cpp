@@ -30,6 +30,26 @@ void forgetPictures(const std::string& image) {
     for (const std::string& name : split(image, ",")) Paths::forgetImage(CoolUtil::trim(name));
 }
 
+// Empty when there is none.
+std::string pictureProblem(const Character& shown) {
+    if (shown.isAnimateAtlas) {
+        if (shown.atlas->anim->curInstance) return "";
+        try {
+            Paths::loadAnimateAtlas(make<KelvoFlxAnimate>(), shown.imageFile); // tells the reason
+        } catch (const std::exception& error) {
+            return "images/" + shown.imageFile + ": " + error.what();
+        }
+    }
+    const auto names = split(shown.imageFile, ",");
+    for (const std::string& listed : names) {
+        const std::string name = CoolUtil::trim(listed);
+        if (names.size() == 1 ? bool(shown.frames()) : bool(Paths::getAtlas(name))) continue;
+        const std::string picture = Paths::getPath("images/" + name + ".png", "IMAGE");
+        return picture + (Files::exists(picture) ? " has no description of its frames" : " doesn't exist");
+    }
+    return "";
+}
+
 Record templateRecord() {
     List<Value> animations;
     for (const auto& [name, prefix] : {std::pair{"idle", "BF idle dance"},
@@ -117,8 +137,9 @@ std::string CharacterEditorState::openFirstCharacter() {
 }
 
 void CharacterEditorState::addCharacter(const std::string& name, bool reload) {
-    reloadCharacterDropDown(); // it may have gone
-    openFile(fileOf(name), name, reload ? std::optional(character->isPlayer) : std::nullopt);
+    const std::string path = fileOf(name);
+    if (!Files::exists(path)) reloadCharacterDropDown(); // which names it no more
+    openFile(path, name, reload ? std::optional(character->isPlayer) : std::nullopt);
 }
 
 void CharacterEditorState::openFile(const std::string& path, const std::string& name,
@@ -138,6 +159,7 @@ void CharacterEditorState::openFile(const std::string& path, const std::string& 
 void CharacterEditorState::loadTemplate() {
     openCharacter(make<Character>(templateRecord(), _char,
                                   character ? character->isPlayer : !predictCharacterIsNotPlayer(_char)));
+    work_.note(); // no file has him like this
 }
 
 void CharacterEditorState::openCharacter(const Ref<Character>& next) {
@@ -169,24 +191,6 @@ void CharacterEditorState::updateCharacterPositions() {
     const FlxPoint& place = character->isPlayer ? bfPosition : dadPosition;
     character->setPosition(place.x() + character->positionArray[0], place.y() + character->positionArray[1]);
     updatePointerPos(false);
-}
-
-std::string CharacterEditorState::pictureProblem(const Character& shown) const {
-    if (shown.isAnimateAtlas) {
-        if (shown.atlas->anim->curInstance) return "";
-        try {
-            Paths::loadAnimateAtlas(make<KelvoFlxAnimate>(), shown.imageFile); // tells the reason
-        } catch (const std::exception& error) {
-            return "images/" + shown.imageFile + ": " + error.what();
-        }
-    }
-    for (const std::string& listed : split(shown.imageFile, ",")) {
-        const std::string name = CoolUtil::trim(listed);
-        if (Paths::getAtlas(name)) continue;
-        const std::string picture = Paths::getPath("images/" + name + ".png", "IMAGE");
-        return picture + (Files::exists(picture) ? " has no description of its frames" : " doesn't exist");
-    }
-    return "";
 }
 
 void CharacterEditorState::reloadCharacterImage() {
