@@ -1,0 +1,87 @@
+// Compiles one function of a script. Patterns, loops, assignments and operators have files of their own.
+#pragma once
+
+#include "hscript/ScriptWriter.h"
+
+class ScriptCompiler final : ScriptWriter {
+public:
+    ScriptCompiler(ScriptProgram& program, Globals& globals, const ScriptLambda& lambda)
+        : ScriptWriter(program, globals), lambda_(lambda) {}
+    ScriptCode* run();
+
+private:
+    // Each of these runs a node and puts its value into the register `target`, which is -1 where nobody wants
+    // the value.
+    void into(const Node* node, int target);
+    void block(const Node* node, int target);
+    void choose(const Node* node, int target);
+    void attempt(const Node* node, int target);
+    void chain(const Node* node, int target);
+    void select(const Node* node, int target);
+    void assign(const Node* node, int target);
+    void increment(const Node* node, int target);
+
+    // Runs the node for what it does.
+    void effect(const Node* node);
+    void leave(const Node* result);
+    void declaration(const Node* node);
+
+    // Puts the value into a register, which must be a new one where `writesEarly` says so.
+    void value(const Node* node, int target);
+    void call(const Node* node, int target);
+    void invoke(const Node* node, int target, Op::Code code);
+    void function(const ScriptLambda& lambda, int target);
+    void list(const Node* node, int target);
+    void put(int map, const Node* arrow);
+    Value classNamed(std::string_view name) const;
+
+    // Any register that holds the value. `later` runs before the value is used.
+    int operand(const Node* node, const Node* later = nullptr);
+    // A new register that does.
+    int copied(const Node* node);
+    bool isRegister(const Node* node) const;
+    int captureIndex(const ScriptVariable* variable) const { return lambda_.captureIndex.at(variable); }
+    void writeLocal(const ScriptVariable* variable, int from);
+
+    // Operators.
+    void binary(const Node* node, int target);
+    void calculate(Node::Operation operation, int target, int left, const Node* right);
+    void join(const Node* node, int target);
+    void decide(const Node* node, int target);
+    void jumpWhen(const Node* node, bool wanted, Jumps& jumps);
+    void compare(const Node* node, bool wanted);
+
+    // Loops. `collection` is the list or map that takes what each round gives, or -1.
+    struct Loop {
+        Jumps breaks, continues;
+    };
+    void loop(const Node* node, int collection);
+    void walk(const Node* node, Loop& loop, int collection);
+    void repeatWhile(const Node* condition, int start);
+    void round(const Node* body, int collection);
+    void collect(const Node* node, int collection);
+    void comprehension(const Node* node, int target);
+
+    // Assignments.
+    void assignLocal(const Node* node, int target);
+    // A global, member or element to be read and written: its object and index are evaluated once.
+    struct Spot {
+        const Node* node;
+        int object = 0;
+        int index = 0; // a register, or the number of a site or global
+    };
+    Spot open(const Node* node, const Node* later);
+    void read(const Spot& spot, int target);
+    void write(const Spot& spot, int from);
+    void reread(const Spot& spot, int from, int target);
+    void finish(int result, int target);
+
+    // Patterns.
+    // Goes on when the value matches, else jumps.
+    void match(const Node* pattern, int subject, Jumps& otherwise);
+    void elements(const Node* pattern, std::size_t first, int list, Jumps& otherwise);
+
+    const ScriptLambda& lambda_;
+    std::vector<Loop*> loops_;
+    std::vector<Jumps*> chains_; // where the null of each open ?. comes out
+};

@@ -1,0 +1,144 @@
+#include "hscript/ScriptCompiler.h"
+
+#include <algorithm>
+
+namespace {
+using Node = ScriptNode;
+
+constexpr int mostJoined = 50; // registers that a text takes while it is built
+
+bool isText(const Node* node) {
+    for (; node->kind == Node::Binary && node->operation == Node::Add; node = node->parts[0])
+        if (isText(node->parts[1])) return true;
+    return node->kind == Node::Template || (node->kind == Node::Constant && node->value.isText());
+}
+
+// Text that is joined from many parts is built once, from these.
+void joined(const Node* node, std::vector<const Node*>& parts) {
+    if (node->kind == Node::Template) {
+        parts.insert(parts.end(), node->parts.begin(), node->parts.end());
+        return;
+    }
+    // `1 + 2 + "a"` is "3a": only what stands right of the first text is joined part by part.
+    const bool isSum = node->kind == Node::Binary && node->operation == Node::Add;
+    if (isSum && (isText(node->parts[0]) || isText(node->parts[1]))) {
+        joined(node->parts[0], parts);
+        if (isText(node->parts[1]))
+            joined(node->parts[1], parts);
+        else
+            parts.push_back(node->parts[1]);
+        return;
+    }
+    parts.push_back(node);
+}
+
+// Whether it may change an object that something else holds.
+bool mayChange(const Node* node) {
+    if (!node) return false;
+    if (node->kind == Node::Call || node->kind == Node::New || node->kind == Node::Assign ||
+        node->kind == Node::Increment)
+        return true;
+    return std::ranges::any_of(node->parts, &mayChange);
+}
+}
+
+void ScriptCompiler::binary(const Node* node, int target) {
+    if (node->operation >= Node::Equal) return decide(node, target);
+    if (node->operation == Node::Add && isText(node)) return join(node, target);
+    calculate(node->operation, target, operand(node->parts[0], node->parts[1]), node->parts[1]);
+}
+
+void ScriptCompiler::calculate(Node::Operation operation, int target, int left, const Node* right) {
+    const auto code = Op::Code(Op::Add + (operation - Node::Add));
+    const bool hasConstant = operation <= Node::Modulo && right->kind == Node::Constant;
+    if (hasConstant)
+        emit({Op::Code(code - Op::Add + Op::AddConstant), target, left, constant(right->value)});
+    else
+        emit({code, target, left, operand(right)});
+}
+
+void ScriptCompiler::join(const Node* node, int target) {
+    std::vector<const Node*> parts;
+    joined(node, parts);
+    int first = -1;
+    int count = 0;
+    bool holdsValues = false;
+    for (const Node* part : parts) {
+        // A list reads as it was before the next part changes it.
+        if (count == mostJoined || (holdsValues && mayChange(part))) {
+            emit({Op::Join, first, first, count});
+            top_ = first + 1;
+            count = 1;
+            holdsValues = false;
+        }
+        const int place = reserve();
+        if (count++ == 0) first = place;
+        value(part, place);
+        holdsValues |= part->kind != Node::Constant;
+    }
+    emit({Op::Join, target, std::max(first, 0), count});
+}
+
+void ScriptCompiler::decide(const Node* node, int target) {
+    Jumps no;
+    jumpWhen(node, false, no);
+    emit({Op::Constant, target, constant(true)});
+    const int done = jump();
+    land(no);
+    emit({Op::Constant, target, constant(false)});
+    land(done);
+}
+
+void ScriptCompiler::jumpWhen(const Node* node, bool wanted, Jumps& jumps) {
+    const Line line(*this, node->line);
+    const Temporaries temporaries(*this);
+    if (node->kind == Node::Unary && node->operation == Node::Not)
+        return jumpWhen(node->parts[0], !wanted, jumps);
+    if (node->kind == Node::And || node->kind == Node::Or) {
+        // The outcome of the left side that settles it.
+        const bool settles = node->kind == Node::Or;
+        if (settles == wanted) {
+            jumpWhen(node->parts[0], wanted, jumps);
+            return jumpWhen(node->parts[1], wanted, jumps);
+        }
+        Jumps settled;
+        jumpWhen(node->parts[0], settles, settled);
+        jumpWhen(node->parts[1], wanted, jumps);
+        return land(settled);
+    }
+    if (node->kind == Node::Binary && node->operation >= Node::Equal) {
+        compare(node, wanted);
+    } else if (node->kind == Node::Constant) {
+        if (node->value.toBool() != wanted) return;
+    } else {
+        jumps.push_back(jump(wanted ? Op::JumpIf : Op::JumpUnless, operand(node)));
+        return;
+    }
+    jumps.push_back(jump());
+}
+
+void ScriptCompiler::compare(const Node* node, bool wanted) {
+    const Node* left = node->parts[0];
+    const Node* right = node->parts[1];
+    const int first = operand(left, right);
+    Node::Operation operation = node->operation;
+    if (operation == Node::NotEqual) {
+        operation = Node::Equal;
+        wanted = !wanted;
+    }
+    if (right->kind == Node::Constant) {
+        const Op::Code code = operation == Node::Equal       ? Op::EqualConstant
+                              : operation == Node::Less      ? Op::LessConstant
+                              : operation == Node::LessEqual ? Op::LessEqualConstant
+                              : operation == Node::Greater   ? Op::GreaterConstant
+                                                             : Op::GreaterEqualConstant;
+        emit({code, wanted, first, constant(right->value)});
+        return;
+    }
+    const int second = operand(right);
+    const bool isSwapped = operation == Node::Greater || operation == Node::GreaterEqual;
+    const Op::Code code = operation == Node::Equal                                ? Op::Equal
+                          : operation == Node::Less || operation == Node::Greater ? Op::Less
+                                                                                  : Op::LessEqual;
+    emit({code, wanted, isSwapped ? second : first, isSwapped ? first : second});
+}

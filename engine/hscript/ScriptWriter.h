@@ -1,0 +1,66 @@
+// Writes the instructions of one function and gives out its registers.
+#pragma once
+
+#include "hscript/ScriptCode.h"
+#include "hscript/ScriptTree.h"
+
+class ScriptWriter {
+public:
+    // The numbers of a program's globals by their names.
+    using Globals = std::unordered_map<std::string, int>;
+
+protected:
+    using Node = ScriptNode;
+    using Op = ScriptOp;
+    using Jumps = std::vector<int>; // places that wait for their target
+
+    ScriptWriter(ScriptProgram& program, Globals& globals)
+        : program_(program), globals_(globals), code_(program.codes.emplace_back()) {}
+
+    // Until its end, instructions and errors belong to this line of the script.
+    struct Line {
+        Line(ScriptWriter& writer, int line) : writer(writer), before(writer.line_) { writer.line_ = line; }
+        ~Line() { writer.line_ = before; }
+        ScriptWriter& writer;
+        int before;
+    };
+    [[noreturn]] void fail(const std::string& message) const;
+    // The number as an operand. Fails when it is too large for one.
+    int checked(std::size_t number) const;
+
+    int emit(Op op);
+    int here() const { return int(code_.ops.size()); }
+    int jump(Op::Code code = Op::Jump, int a = 0) { return emit({code, a}); }
+    void jumpTo(int target, Op::Code code = Op::Jump, int a = 0) { aim(jump(code, a), target); }
+    void aim(int from, int target) { code_.ops[from].setNumber(target - from - 1); }
+    void land(int from) { aim(from, here()); }
+    void land(const Jumps& jumps);
+
+    // Numbers of what instructions refer to.
+    int constant(const Value& value);
+    int site(std::string_view name, const Node* object = nullptr);
+    int global(std::string_view name);
+
+    int reserve();
+    // What was reserved meanwhile is free again at the end.
+    struct Temporaries {
+        explicit Temporaries(ScriptWriter& writer) : writer(writer), top(writer.top_) {}
+        ~Temporaries() { writer.release(top); }
+        ScriptWriter& writer;
+        int top;
+    };
+    // A new variable that has its value already.
+    void begin(ScriptVariable* variable);
+
+    ScriptProgram& program_;
+    Globals& globals_;
+    ScriptCode& code_;
+    int top_ = 0; // the next free register
+
+private:
+    void release(int top);
+
+    int line_ = 0;
+    std::unordered_map<std::string, int> constants_;
+    std::vector<int> open_; // variables that are there now
+};
