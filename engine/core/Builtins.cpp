@@ -1,5 +1,6 @@
 // What scripts can call on texts, lists, maps and records.
 #include "core/Iterator.h"
+#include "core/PassedErrors.h"
 #include "core/Split.h"
 #include "core/Unicode.h"
 #include "core/core.h"
@@ -250,7 +251,8 @@ const Class& Text::classTable() {
 }
 
 const Class& ListBase::classTable() {
-    static const Class& table =
+    static const Class& table = passingErrors(
+        {"sort", "filter", "map"},
         define<ListBase, Object>("Array")
             .property("length", &ListBase::length)
             .method("push", &push)
@@ -281,7 +283,7 @@ const Class& ListBase::classTable() {
             .method("resize", &changeLength)
             .method(
                 "iterator", +[](ListBase& self) { return iteratorOver(valuesOf(self)); })
-            .method("toString", &ListBase::toString);
+            .method("toString", &ListBase::toString));
     return table;
 }
 

@@ -117,6 +117,7 @@ struct ScriptSite {
     std::ptrdiff_t offset = 0;
     Class::Member::Storage storage = Class::Member::Other;
     bool isStatic = false;
+    bool passesErrors = false;
 };
 
 struct ScriptProgram;

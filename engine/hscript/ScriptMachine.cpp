@@ -2,6 +2,7 @@
 
 #include "core/Log.h"
 #include "core/Numbers.h"
+#include "core/PassedErrors.h"
 #include "core/Unicode.h"
 #include "core/core.h"
 #include "hscript/Interp.h"
@@ -135,6 +136,7 @@ const Class::Member* findMember(const Value& value, ScriptSite& site) {
         site.member = isStatic ? type->findStatic(site.name) : type->find(site.name);
         site.type = type;
         site.isStatic = isStatic;
+        site.passesErrors = site.member && passesErrors(*site.member);
         site.objects = nullptr;
         if (value.isObject() && site.member && site.member->read) {
             site.objects = type;
@@ -625,9 +627,7 @@ Value ScriptMachine::loop(Frame* const entry) {
                     const Class::Member* member =
                         object.isNull() || object.isRecord() ? nullptr : findMember(object, site);
                     if (member && member->kind == Class::Member::Method) {
-                        // An error inside a list's `sort` belongs to this script, one inside a tween doesn't.
-                        passesErrors =
-                            !object.isObject() && (!object.isClass() || site.type->name() == "Reflect");
+                        passesErrors = site.passesErrors;
                         object = member->invoke(*member, object.object(), {R + op.a + 1, op.b});
                         passesErrors = false;
                         break;

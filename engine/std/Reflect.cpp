@@ -1,5 +1,6 @@
 #include "std/Reflect.h"
 
+#include "core/PassedErrors.h"
 #include "core/core.h"
 
 namespace {
@@ -28,7 +29,8 @@ Value callMethod(const Value&, const Value& function, const List<Value>& argumen
 }
 
 const Class& Reflect::classTable() {
-    static const Class& table =
+    static const Class& table = passingErrors(
+        {"callMethod"},
         define<Reflect>("Reflect")
             .staticMethod("field", &field)
             .staticMethod("setField", &setField)
@@ -50,7 +52,7 @@ const Class& Reflect::classTable() {
             .staticMethod("isObject", &isObject)
             .staticMethod("compare", &compare)
             .staticMethod(
-                "compareMethods", +[](const Value& a, const Value& b) { return a.isFunction() && a == b; });
+                "compareMethods", +[](const Value& a, const Value& b) { return a.isFunction() && a == b; }));
     return table;
 }
 

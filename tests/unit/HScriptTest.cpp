@@ -147,6 +147,9 @@ TEST_F(HScript, ErrorsNameFileAndLine) {
         {"function f(n) return f(n + 1);\nf(0)", "a.hx:1: Stack overflow"},
         {"function f(a, b) { [1, 2].sort(f); return 0; }\nf(0, 0)", "a.hx:1: Stack overflow"},
         {"[1, 2].sort((a, b) -> {\nthrow 'x'; })", "a.hx:2: x"},
+        {"[1].filter(a -> {\nthrow 'x'; })", "a.hx:2: x"},
+        {"[1].map(a -> {\nthrow 'x'; })", "a.hx:2: x"},
+        {"Reflect.callMethod(null, a -> {\nthrow a; }, ['x'])", "a.hx:2: x"},
     };
     for (const Case& each : cases) EXPECT_EQ(run(each.script), each.result) << each.script;
     EXPECT_EQ(run("import no.Such; 1"), "1");
