@@ -50,8 +50,7 @@ void WeekEditorFreeplayState::create() {
     add(grpSongs);
     addEditorBox();
     addFooter(685, "Story Mode", [this] { switchState(make<WeekEditorState>(weekFile)); });
-    reloadAllShit();
-    MusicBeatState::create();
+    WeekEditorPage::create();
 }
 
 void WeekEditorFreeplayState::addEditorBox() {

@@ -52,8 +52,7 @@ void WeekEditorState::create() {
     add(txtTracklist);
     addEditorBox();
     addFooter(650, "Freeplay", [this] { switchState(make<WeekEditorFreeplayState>(weekFile)); });
-    reloadAllShit();
-    MusicBeatState::create();
+    WeekEditorPage::create();
 }
 
 void WeekEditorState::addEditorBox() {

@@ -1,6 +1,8 @@
 #include "states/editors/content/OutputLine.h"
 
 #include "backend/ui/MenuSounds.h"
+#include "flixel/FlxG.h"
+#include "flixel/FlxState.h"
 #include "flixel/util/FlxColor.h"
 
 #include <algorithm>
@@ -28,6 +30,11 @@ void OutputLine::show(const std::string& message, bool isError) {
     set_alpha(1);
     time = 3;
     playSound(isError ? "cancelMenu" : "scrollMenu", 0.4);
+}
+
+// A question comes first, and the message once it is answered.
+void OutputLine::draw() {
+    if (!FlxG::state->subState()) FlxText::draw();
 }
 
 void OutputLine::update(double elapsed) {

@@ -10,6 +10,7 @@ public:
     void init();
     void show(const std::string& message, bool isError = false);
     void update(double elapsed) override;
+    void draw() override;
 
     double time = 0; // seconds left
 };

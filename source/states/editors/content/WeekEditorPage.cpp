@@ -75,11 +75,16 @@ void WeekEditorPage::addFooter(double y, const std::string& otherPage, const Fun
     addButton("Load Week", -120, loadWeek);
     addButton(otherPage, 0, turn);
     addButton("Save Week", 120, [this] { saveWeek(weekFile); });
+}
+
+void WeekEditorPage::create() {
     outputTxt = make<OutputLine>();
     add(outputTxt);
     showErrors([this](const std::string& message) { outputTxt->show(message, true); });
     work.guardWindow(ExitConfirmationPrompt::beforeExit);
     FlxG::mouse->set_visible(true);
+    reloadAllShit();
+    MusicBeatState::create();
 }
 
 void WeekEditorPage::update(double elapsed) {

@@ -25,6 +25,7 @@ public:
     static void loadWeek();
     static void saveWeek(const Record& week);
 
+    void create() override; // to be called last
     void update(double elapsed) override;
     // Shows all of the week anew.
     virtual void reloadAllShit() = 0;
@@ -33,7 +34,7 @@ protected:
     static UnsavedWork work;
     List<Value> songs() const; // empty if the file has none
 
-    // What comes last on a screen: the buttons, of which `turn` leads to the other one, and the output line.
+    // The buttons at the bottom. `turn` leads to the other screen.
     void addFooter(double y, const std::string& otherPage, const Function<void()>& turn);
     virtual void takeKeys();
 
