@@ -11,7 +11,6 @@
 #include "backend/ui/KelvoUINumericStepper.h"
 #include "backend/ui/KelvoUIRadioGroup.h"
 #include "backend/ui/Label.h"
-#include "core/Files.h"
 #include "flixel/FlxG.h"
 #include "flixel/input/mouse/FlxMouse.h"
 #include "flixel/system/frontEnds/CameraFrontEnd.h"

@@ -8,7 +8,6 @@
 #include "states/editors/StageEditorMetaSprite.h"
 #include "states/editors/content/UnsavedWork.h"
 
-class BasePrompt;
 class Character;
 class FileDialogHandler;
 class FlxText;
@@ -87,7 +86,7 @@ public:
     void updateSpriteListRadio(const Ref<StageEditorMetaSprite>& selected);
     // Null without a selection; also when only what the "Object" tab can edit is wanted and it is none.
     Ref<StageEditorMetaSprite> getSelected(bool onlyEditable = true) const;
-    // Behind the selected one, or so many places before that.
+    // Next to the selected one: 0 behind it, 1 in front of it.
     void insertMeta(const Ref<StageEditorMetaSprite>& entry, int offset = 0);
     std::string findUnoccupiedName(const std::string& prefix = "sprite") const;
     void updateSelectedUI(); // after a change of the selection

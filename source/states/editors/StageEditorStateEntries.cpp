@@ -1,6 +1,5 @@
 // The entries of the stage, and the list that shows them.
 #include "backend/Paths.h"
-#include "backend/StageData.h"
 #include "backend/ui/KelvoUIBox.h"
 #include "backend/ui/KelvoUIButton.h"
 #include "backend/ui/KelvoUIRadioGroup.h"

@@ -1,5 +1,4 @@
 // The stage's file: the "Stage" tab, loading and saving.
-#include "backend/KelvoCamera.h"
 #include "backend/Mods.h"
 #include "backend/Paths.h"
 #include "backend/RecordFile.h"
@@ -109,10 +108,10 @@ void StageEditorState::saveObjectsToJson() {
 
 // Where a song finds it: beside the old file, and what is new in the chosen mod.
 std::string StageEditorState::savePath() const {
-    const std::filesystem::path mod = Paths::mods(Mods::currentModDirectory),
-                                folder =
-                                    isTemplate_ ? mod / "stages" : std::filesystem::path(file_).parent_path();
-    return folder / (lastLoadedStage + ".json");
+    using Path = std::filesystem::path;
+    const std::string file = lastLoadedStage + ".json";
+    if (isTemplate_) return Path(Paths::mods(Mods::currentModDirectory)) / "stages" / file;
+    return Path(file_).parent_path() / file;
 }
 
 void StageEditorState::saveData() {

@@ -6,7 +6,6 @@
 #include "backend/ui/KelvoUIButton.h"
 #include "core/Files.h"
 #include "flixel/FlxG.h"
-#include "flixel/graphics/frames/FlxAtlasFrames.h"
 #include "flixel/text/FlxText.h"
 #include "flixel/util/FlxColor.h"
 #include "openfl/net/FileFilter.h"
@@ -152,7 +151,7 @@ void StageEditorState::offerCopy(const std::string& file, const ImageUse& use) {
 static std::string problemOf(const std::string& file, const std::string& key, bool isAnimated) {
     const std::string picture = withExtension(file, ".png"), found = Paths::getPath("images/" + key + ".png");
     std::error_code error;
-    if (!Files::exists(found)) return "On this stage the game doesn't look for " + picture;
+    if (!Files::exists(found)) return "On this stage the game doesn't find " + picture;
     if (!std::filesystem::equivalent(*Files::find(found), *Files::find(picture), error))
         return "The game takes " + found + " instead";
     if (!Paths::image(key)) return picture + " can't be read";

@@ -16,6 +16,8 @@
 #include "states/editors/StageEditorState.h"
 #include "states/editors/content/ExitConfirmationPrompt.h"
 
+#include <algorithm>
+
 const StageEditorState::Role StageEditorState::roles[3] = {
     {"gf", "girlfriend", "camera_girlfriend", "gf", &StageEditorState::gf, &StageEditorState::gfDropdown,
      &StageEditorState::camGfStepperX, &StageEditorState::camGfStepperY},
@@ -167,7 +169,9 @@ void StageEditorState::changeCharacter(const Role& role, const std::string& name
     if (character->curCharacter != name) {
         const std::string pictures = character->imageFile;
         character->changeCharacter(name);
-        for (const std::string& picture : split(pictures, ",")) Paths::forgetImage(picture);
+        const auto shows = [&](const Role& each) { return (this->*each.character)->imageFile == pictures; };
+        if (std::ranges::none_of(roles, shows))
+            for (const std::string& picture : split(pictures, ",")) Paths::forgetImage(picture);
     }
     reposition(role);
 }
