@@ -16,6 +16,7 @@
 #include "objects/Character.h"
 #include "objects/HealthIcon.h"
 #include "states/editors/CharacterEditorState.h"
+#include "states/editors/content/indicesText.h"
 
 void CharacterEditorState::addAnimationsUI() {
     const Ref<FlxSpriteGroup> page = UI_characterbox->getTab("Animations")->menu;
@@ -65,12 +66,9 @@ void CharacterEditorState::showAnimation(const Record& entry) {
         const Value value = entry ? entry[member] : Value();
         return value.isNull() ? "" : value.toText();
     };
-    std::string indices;
-    if (const auto frames = entry ? entry["indices"].to<List<int>>() : nullptr)
-        for (const int frame : frames) indices += (indices.empty() ? "" : ",") + std::to_string(frame);
     animationInputText->set_text(textOf("anim"));
     animationNameInputText->set_text(textOf("name"));
-    animationIndicesInputText->set_text(indices);
+    animationIndicesInputText->set_text(entry ? indicesText(entry["indices"].to<List<int>>()) : "");
     animationLoopCheckBox->set_checked(entry && entry["loop"].toBool());
     animationFramerate->set_value(entry ? entry["fps"].toFloat() : 24);
 }

@@ -92,9 +92,7 @@ void CharacterEditorState::addSettingsUI() {
         forgetPictures(loadedImage_);
         addCharacter(_char, true);
     });
-    const auto toTemplate = addButton(50, "Load Template", [this] { loadTemplate(); });
-    toTemplate->normalStyle.set("bgColor", FlxColor::RED);
-    toTemplate->normalStyle.set("textColor", FlxColor::WHITE);
+    addButton(50, "Load Template", [this] { loadTemplate(); })->paint(FlxColor::RED);
 
     charDropDown = make<KelvoUIDropDownMenu>(10, 30, List<std::string>{""}, [this](int, std::string name) {
         charDropDown->set_selectedLabel(_char); // until the other one is there

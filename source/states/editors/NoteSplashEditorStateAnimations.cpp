@@ -12,6 +12,7 @@
 #include "objects/NoteSplash.h"
 #include "states/editors/NoteSplashEditorState.h"
 #include "states/editors/content/Prompt.h"
+#include "states/editors/content/indicesText.h"
 
 void NoteSplashEditorState::addProperitiesTab() {
     const Ref<FlxSpriteGroup> page = properUI->getTab("Properties")->menu;
@@ -163,10 +164,7 @@ void NoteSplashEditorState::showAnimation(const std::string& name) {
     const NumberPair rates = NumberPair::from(entry["fps"], 24);
     minFpsStepper->set_value(rates.x);
     maxFpsStepper->set_value(rates.y);
-    std::string indices;
-    if (const auto frames = entry["indices"].to<List<int>>())
-        for (const int frame : frames) indices += (indices.empty() ? "" : ",") + std::to_string(frame);
-    indicesInputText->set_text(indices);
+    indicesInputText->set_text(indicesText(entry["indices"].to<List<int>>()));
     playStrumAnim(name, entry["noteData"].toInt());
 }
 

@@ -23,6 +23,7 @@
 #include "kelvolua/ModchartSprite.h"
 #include "states/editors/StageEditorMetaSprite.h"
 #include "states/editors/content/OutputLine.h"
+#include "states/editors/content/indicesText.h"
 
 const Class& StageEditorAnimationSubstate::classTable() {
     using Me = StageEditorAnimationSubstate;
@@ -146,13 +147,9 @@ void StageEditorAnimationSubstate::showEntry(int index) {
     const Value entry = animations()[index];
     if (entry.isNull()) return;
     const AnimationEntry animation(entry, 30, true);
-    std::string indices;
-    if (animation.indices)
-        for (const int frame : animation.indices)
-            indices += (indices.empty() ? "" : ",") + std::to_string(frame);
     animationInputText->set_text(animation.name);
     animationNameInputText->set_text(animation.prefix);
-    animationIndicesInputText->set_text(indices);
+    animationIndicesInputText->set_text(indicesText(animation.indices));
     animationFramerate->set_value(animation.frameRate);
     animationLoopCheckBox->set_checked(animation.isLooped);
 }

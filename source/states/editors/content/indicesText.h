@@ -1,0 +1,6 @@
+#pragma once
+
+#include "core/core.h"
+
+// The frames of an animation as a field shows them, with commas between. Null: all of them, which is empty.
+std::string indicesText(const List<int>& indices);
