@@ -78,5 +78,8 @@ private:
     void loadChart();
     void showError(const std::string& message);
     void listen();
+    void readTracks(std::function<void()> done);
+    void startListening();
+    std::string voicePostfix(const std::string& singer, const char* standard);
     Ref<FlxSound> loadVoice(const std::string& singer, const char* defaultPostfix, bool mayBeCommon);
 };

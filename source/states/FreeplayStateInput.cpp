@@ -12,6 +12,7 @@
 #include "backend/Song.h"
 #include "backend/ui/KeyRepeat.h"
 #include "backend/ui/MenuSounds.h"
+#include "core/Background.h"
 #include "core/Files.h"
 #include "core/Log.h"
 #include "core/Numbers.h"
@@ -27,6 +28,7 @@
 #include "objects/MusicPlayer.h"
 #include "openfl/media/Sound.h"
 #include "options/GameplayChangersSubstate.h"
+#include "sound/SoundData.h"
 #include "states/FreeplayState.h"
 #include "states/LoadingState.h"
 #include "states/MainMenuState.h"
@@ -191,9 +193,45 @@ void FreeplayState::listen() {
     }
     if (instPlaying == curSelected) return;
     Mods::currentModDirectory = selected()->folder;
-    Ref<Sound> inst;
     try {
         loadChart();
+    } catch (const std::exception& error) {
+        return showError(error.what());
+    }
+    const Ref<FreeplayState> self = this;
+    readTracks([self, song = selected()] {
+        const bool isStillWanted = FlxG::state == self && self->persistentUpdate && self->selected() == song;
+        if (isStillWanted && !self->player->playingMusic) self->startListening();
+    });
+}
+
+// Reads the song's sounds beside the game, for that takes longer than a frame may.
+void FreeplayState::readTracks(std::function<void()> done) {
+    const Chart chart = CurrentSong::chart();
+    std::vector<std::string> paths;
+    for (const std::string& track :
+         {std::string("Inst"), "Voices-" + voicePostfix(chart.player1(), "Player"),
+          "Voices-" + voicePostfix(chart.player2(), "Opponent"), std::string("Voices")}) {
+        const std::string path = Paths::getPath(Paths::formatToSongPath(selected()->songName) + "/" + track +
+                                                    "." + Paths::SOUND_EXT,
+                                                "SOUND", "songs");
+        if (Files::exists(path) && !Paths::currentTrackedSounds.has(path)) paths.push_back(path);
+    }
+    const auto read = [paths] {
+        std::vector<std::shared_ptr<const SoundData>> tracks;
+        for (const std::string& path : paths) tracks.push_back(SoundData::load(path));
+        return tracks;
+    };
+    background(read, [paths, done](const std::vector<std::shared_ptr<const SoundData>>& tracks) {
+        for (std::size_t i = 0; i < paths.size(); ++i)
+            if (tracks[i]) Paths::currentTrackedSounds.set(paths[i], Sound::fromData(tracks[i]));
+        done();
+    });
+}
+
+void FreeplayState::startListening() {
+    Ref<Sound> inst;
+    try {
         inst = Song::music(selected()->songName);
     } catch (const std::exception& error) {
         return showError(error.what());
@@ -214,12 +252,15 @@ void FreeplayState::listen() {
     player->pauseOrResume(true);
 }
 
+std::string FreeplayState::voicePostfix(const std::string& singer, const char* standard) {
+    const std::string own = getVocalFromCharacter(singer).value_or("");
+    return own.empty() ? standard : own;
+}
+
 Ref<FlxSound> FreeplayState::loadVoice(const std::string& singer, const char* defaultPostfix,
                                        bool mayBeCommon) {
-    std::string postfix = getVocalFromCharacter(singer).value_or("");
-    if (postfix.empty()) postfix = defaultPostfix;
     const std::string song = selected()->songName;
-    Ref<Sound> track = Paths::voices(song, postfix);
+    Ref<Sound> track = Paths::voices(song, voicePostfix(singer, defaultPostfix));
     if (!track && mayBeCommon) track = Paths::voices(song);
     if (!track || track->length() <= 0) return nullptr;
     const auto sound = make<FlxSound>();

@@ -138,7 +138,13 @@ void SorvelCreditsState::fill(const Ref<FlxSpriteGroup>& card, const Record& ent
         }
         if (y <= room) break;
     }
-    for (const Ref<FlxText>& text : texts) card->add(text);
+    for (const Ref<FlxText>& text : texts) {
+        // And what is still too long is cut.
+        const double rest = room - text->y();
+        if (rest < text->size()) continue;
+        if (text->height() > rest) text->set_fieldHeight(rest);
+        card->add(text);
+    }
 }
 
 void SorvelCreditsState::showCardsInSight() {

@@ -62,6 +62,7 @@ template<class F> std::string problemOf(F&& step) {
 
 void UpdatingState::create() {
     FlxG::set_autoPause(false);
+    persistentUpdate = true; // one can leave while it fades in
     MusicBeatState::create();
     keepShape();
     add(makeBox(0, 0, artWidth, artHeight));
