@@ -140,7 +140,6 @@ void ChartingState::createStrip() {
     createGrids();
     const double left = gridBg->x() + (SHOW_EVENT_COLUMN ? GRID_SIZE : 0), middle = FlxG::height / 2.0;
     waveformSprite = make<WaveformSprite>(left, lanes * GRID_SIZE);
-    waveformSprite->set_color(FlxColor::BLUE);
     waveformSprite->set_alpha(0.5);
     add(waveformSprite);
     dummyArrow = makeCover(left, FlxColor::WHITE);
@@ -300,14 +299,14 @@ void ChartingState::listen() {
 
 void ChartingState::openSubState(Ref<FlxSubState> subState) {
     if (!persistentUpdate) setSongPlaying(false);
+    closeMenu();
     MusicBeatState::openSubState(subState);
 }
 
 void ChartingState::closeSubState() {
     MusicBeatState::closeSubState();
-    upperBox->set_isMinimized(true);
     for (const Ref<KelvoUIBox>& box : {upperBox, mainBox, infoBox}) box->set_visible(true);
-    upperBox->bg->set_visible(false);
+    closeMenu();
     updateAudioVolume();
 }
 

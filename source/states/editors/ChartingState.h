@@ -18,6 +18,7 @@ class Event;
 class FileDialogHandler;
 class FlxSave;
 class FlxSound;
+class FlxSpriteGroup;
 class KelvoUIBox;
 class KelvoUIButton;
 class KelvoUICheckBox;
@@ -255,6 +256,7 @@ private:
     void addEventsTab();
     void addNoteTab();
     void addSectionTab();
+    void addSectionButtons(FlxSpriteGroup& page);
     void addSongTab();
     void addFileTab();
     void addEditTab();
@@ -309,6 +311,7 @@ private:
     void placeGrid(const Ref<ChartingGridSprite>& grid, int section) const;
     void placeNotes();
     void readNote(const Value& entry, int section);
+    void labelType(MetaNote& note) const;
     void readEvents(const List<Value>& entries);
     void addMovingNotes(const Notes& notes, const Events& events) const;
     // What is missing or can't be shown; nothing is said twice in a row.
@@ -400,6 +403,7 @@ private:
     void resetBoxes();
 
     void updateUpperBoxBg();
+    void closeMenu();
     NumberPair savedPlace(const char* key, NumberPair otherwise) const;
     std::string backupText();
     void showBackupIcon();

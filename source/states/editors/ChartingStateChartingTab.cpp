@@ -6,6 +6,7 @@
 #include "flixel/text/FlxText.h"
 #include "flixel/util/FlxSave.h"
 #include "states/editors/ChartingState.h"
+#include "states/editors/content/addLabelled.h"
 
 void ChartingState::addChartingTab() {
     const Ref<FlxSpriteGroup> page = mainBox->getTab("Charting")->menu;
@@ -34,10 +35,7 @@ void ChartingState::addChartingTab() {
     ignoreProgressCheckBox = addOption(160, "Ignore Progress Warnings", "ignoreProgressWarns");
 
     const auto addVolume = [&](double x, double y, const char* label, double step, double value) {
-        page->add(make<FlxText>(x, y - 15, 100, label));
-        const auto stepper = make<KelvoUINumericStepper>(x, y, step, value, 0, 1, 1);
-        page->add(stepper);
-        return stepper;
+        return addLabelled(*page, label, make<KelvoUINumericStepper>(x, y, step, value, 0, 1, 1));
     };
     hitsoundPlayerStepper = addVolume(10, 145, "Hitsound (Player):", 0.2, 0);
     hitsoundOpponentStepper = addVolume(110, 145, "Hitsound (Opp.):", 0.2, 0);

@@ -38,7 +38,6 @@ void ChartingState::lockEvents() {
 }
 
 void ChartingState::openAutosaveSettings() {
-    if (!beginDialog()) return;
     const auto addContent = [this](const Ref<BasePrompt>& prompt) {
         prompt->addCloseButton();
         const double x = prompt->bg->x() + 50, y = prompt->bg->y() + 90;

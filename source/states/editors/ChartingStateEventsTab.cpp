@@ -11,11 +11,17 @@
 
 #include <algorithm>
 
+// That of a mod's event is only read when it shows.
+static std::string descriptionOf(const List<std::string>& event) {
+    return event.size() > 1 ? event[1]
+                            : CoolUtil::textOf(Paths::getPath("custom_events/" + event[0] + ".txt"));
+}
+
 void ChartingState::addEventsTab() {
     FlxSpriteGroup& page = *mainBox->getTab("Events")->menu;
     eventDropDown = addLabelled(page, "Event:", make<KelvoUIDropDownMenu>(10, 25));
     eventDropDown->onSelect = [this](int index, const std::string&) {
-        eventDescriptionText->set_text(eventsList[index][1]);
+        eventDescriptionText->set_text(descriptionOf(eventsList[index]));
         changeActions(0, eventsList[index][0]);
     };
     const auto addButton = [&](double x, const char* label, const auto& act) {
@@ -78,8 +84,9 @@ void ChartingState::updateSelectedEventText() {
     const ChartAction action(event->events[curEventSelected]);
     const auto known =
         std::ranges::find(eventsList, action.name(), [](const List<std::string>& entry) { return entry[0]; });
-    eventDropDown->set_selectedIndex(known == eventsList.end() ? -1 : int(known - eventsList.begin()));
-    eventDescriptionText->set_text(known == eventsList.end() ? "" : (*known)[1]);
+    const bool isKnown = known != eventsList.end();
+    eventDropDown->set_selectedIndex(isKnown ? int(known - eventsList.begin()) : -1);
+    eventDescriptionText->set_text(isKnown ? descriptionOf(*known) : "");
     value1InputText->set_text(action.value1());
     value2InputText->set_text(action.value2());
 }
@@ -127,7 +134,7 @@ List<std::string> numbered(const List<std::string>& names) {
 void ChartingState::reloadNotesDropdowns() {
     eventsList = defaultEvents.copy();
     for (const std::string& name : loadFileList("custom_events/", "", {".txt"}))
-        eventsList.push({name, CoolUtil::textOf(Paths::getPath("custom_events/" + name + ".txt"))});
+        eventsList.push(List<std::string>{name});
     List<std::string> names;
     for (const List<std::string>& event : eventsList) names.push(event[0]);
     eventDropDown->set_list(numbered(names));

@@ -49,8 +49,7 @@ std::string ChartingState::chartFile() {
 
 bool ChartingState::beginDialog() {
     if (!fileDialog->completed) return false;
-    upperBox->set_isMinimized(true);
-    upperBox->bg->set_visible(false);
+    closeMenu();
     return true;
 }
 
@@ -239,7 +238,8 @@ void ChartingState::saveChart(bool quick) {
     if (name.empty()) name = fileNameOf(CurrentSong::chart().song()) + ".json";
     const auto onSaved = [this, tell] {
         Song::chartPath = fileDialog->path;
-        reloadNotesDropdowns();
+        reloadNotesDropdowns(); // the new folder may have note types of its own
+        for (const Ref<MetaNote>& note : notes) labelType(*note);
         tell();
     };
     fileDialog->save(name, text, onSaved, nullptr, [this, failure] { showDialogError(failure); });

@@ -53,12 +53,16 @@ Ref<MetaNote> ChartingState::createNote(const List<Value>& entry, std::optional<
     note->sustainLength = std::max(0.0, data.length());
     note->set_noteType(data.type());
     note->fitToCell();
-    const int type = data.type() ? int(noteTypes.indexOf(*data.type())) : 0;
-    if (const Ref<FlxText> label = note->findNoteTypeText(type)) label->set_visible(showNoteTypeLabels);
+    labelType(*note);
     note->sizeSustain(stepCrochet(number), curZoom);
     positionNoteXByData(note);
     positionNoteYOnTime(note, number);
     return note;
+}
+
+void ChartingState::labelType(MetaNote& note) const {
+    const int type = note.noteType() ? int(noteTypes.indexOf(*note.noteType())) : 0;
+    if (const Ref<FlxText> label = note.findNoteTypeText(type)) label->set_visible(showNoteTypeLabels);
 }
 
 Ref<EventMetaNote> ChartingState::createEvent(const List<Value>& entry) {

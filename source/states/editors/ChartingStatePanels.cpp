@@ -51,10 +51,9 @@ void ChartingState::createPanels() {
     mainBox = addBox(main.x, main.y, 300, 280, {"Charting", "Data", "Events", "Note", "Section", "Song"});
     mainBox->set_selectedName("Song");
     upperBox = addBox(40, 40, 330, 300, {"File", "Edit", "View"});
-    upperBox->set_isMinimized(true);
     upperBox->minimizeOnFocusLost = true;
     upperBox->canMove = false;
-    upperBox->bg->set_visible(false);
+    closeMenu();
     addChartingTab();
     addDataTab();
     addEventsTab();
@@ -112,6 +111,11 @@ void ChartingState::UIEvent(const std::string& id, Ref<Object> sender) {
     if (sender != upperBox || (id != KelvoUIBox::CLICK_EVENT && id != KelvoUIBox::MINIMIZE_EVENT)) return;
     if (id == KelvoUIBox::MINIMIZE_EVENT) upperBox->bg->set_visible(!upperBox->isMinimized());
     updateUpperBoxBg();
+}
+
+void ChartingState::closeMenu() {
+    upperBox->set_isMinimized(true);
+    upperBox->bg->set_visible(false);
 }
 
 // Under the open menu.

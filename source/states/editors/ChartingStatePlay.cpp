@@ -34,7 +34,6 @@ void ChartingState::openEditorPlayState() {
     updateChartData();
     chartEditorSave->flush();
     openSubState(make<EditorPlayState>(List<Ref<FlxSound>>{vocals, opponentVocals}));
-    upperBox->set_isMinimized(true);
     for (const Ref<KelvoUIBox>& box : {infoBox, mainBox, upperBox}) box->set_visible(false);
 }
 

@@ -12,7 +12,7 @@
 
 void ChartingState::addSectionTab() {
     FlxSpriteGroup& page = *mainBox->getTab("Section")->menu;
-    const auto addBox = [&](double x, double y, const char* label, const Function<void()>& onClick = {}) {
+    const auto addBox = [&](double x, double y, const char* label, const Function<void()>& onClick) {
         const auto box = make<KelvoUICheckBox>(x, y, label, 80, onClick);
         page.add(box);
         return box;
@@ -49,8 +49,16 @@ void ChartingState::addSectionTab() {
         adaptNotesToNewTimes(cachedSectionTimes);
     };
 
-    // What the buttons below take.
-    const Ref<KelvoUICheckBox> withNotes = addBox(10, 140, "Notes"), withEvents = addBox(110, 140, "Events");
+    addSectionButtons(page);
+}
+
+void ChartingState::addSectionButtons(FlxSpriteGroup& page) {
+    const auto addBox = [&](double x, const char* label) {
+        const auto box = make<KelvoUICheckBox>(x, 140, label, 60);
+        page.add(box);
+        return box;
+    };
+    const Ref<KelvoUICheckBox> withNotes = addBox(10, "Notes"), withEvents = addBox(110, "Events");
     withNotes->set_checked(true);
     const auto addButton = [&](double x, double y, const char* label, const Function<void()>& act) {
         const auto button = make<KelvoUIButton>(x, y, label, act);
@@ -110,7 +118,7 @@ std::string ChartingState::copySection(int section, bool takesNotes, bool takesE
     const auto copy = [&](const auto& sprites, List<Value>& clipboard, const char* label, bool isEvent) {
         clipboard = {};
         for (const auto& sprite : sprites) {
-            if (section < 0 || section > lastSection() || sectionAt(sprite->strumTime) != section) continue;
+            if (sectionAt(sprite->strumTime) != section) continue;
             const List<Value> entry = makeNoteDataCopy(sprite->songData, isEvent);
             entry.set(0, sprite->strumTime - cachedSectionTimes[section]);
             clipboard.push(entry);

@@ -84,7 +84,6 @@ std::string ChartingState::waveformColor() const {
 }
 
 void ChartingState::openWaveformSettings() {
-    if (!beginDialog()) return;
     const auto addContent = [this](const Ref<BasePrompt>& prompt) {
         const Record saved = chartEditorSave->data;
         prompt->addCloseButton();
@@ -123,7 +122,6 @@ void ChartingState::openWaveformSettings() {
 }
 
 void ChartingState::openGoTo() {
-    if (!beginDialog()) return;
     const auto addContent = [this](const Ref<BasePrompt>& prompt) {
         const double x = prompt->bg->x() + 100, y = prompt->bg->y() + 90;
         const auto seconds =
@@ -161,7 +159,6 @@ void ChartingState::openGoTo() {
 }
 
 void ChartingState::openThemes() {
-    if (!beginDialog()) return;
     const auto addContent = [this](const Ref<BasePrompt>& prompt) {
         prompt->addCloseButton();
         for (double distance = -180; const std::string name : {"Light", "Dark", "Default", "Kadra"}) {
