@@ -18,6 +18,7 @@
 #include "objects/MenuRows.h"
 #include "states/editors/WeekEditorState.h"
 
+#include <algorithm>
 #include <cmath>
 #include <set>
 
@@ -188,7 +189,7 @@ void WeekEditorFreeplayState::edit(int member, const Value& value) {
 void WeekEditorFreeplayState::pasteColor() {
     List<int> channels;
     for (const std::string& number : split(Clipboard::text(), ","))
-        channels.push(std::min(255, std::abs(parseInt(number).value_or(0))));
+        channels.push(std::abs(std::clamp(parseInt(number).value_or(0), -255, 255)));
     if (channels.size() < 3) return;
     bgColorStepperR->set_value(channels[0]);
     bgColorStepperG->set_value(channels[1]);
