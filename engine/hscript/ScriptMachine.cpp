@@ -12,6 +12,7 @@
 
 #include <cmath>
 #include <cstdlib>
+#include <memory>
 #include <typeinfo>
 
 struct ScriptMachine::Frame {
@@ -30,18 +31,29 @@ Value* const firstRegister = static_cast<Value*>(std::calloc(registerCount, size
 Value* const lastRegister = firstRegister + registerCount;
 
 // The object as exactly this class, compared by the one type record that each class has in a program.
-template<class T> T* exactly(Object* object) {
-    return &typeid(*object) == &typeid(T) ? static_cast<T*>(object) : nullptr;
+template<class T> T* exactly(Object& object) {
+    return &typeid(object) == &typeid(T) ? static_cast<T*>(&object) : nullptr;
 }
 template<class T> T* functionAs(const Value& value) {
-    return value.isFunction() ? exactly<T>(value.object()) : nullptr;
+    return value.isFunction() ? exactly<T>(*value.object()) : nullptr;
 }
 ListData<Value>* plainList(const Value& value) {
-    return value.isList() ? exactly<ListData<Value>>(value.object()) : nullptr;
+    return value.isList() ? exactly<ListData<Value>>(*value.object()) : nullptr;
 }
 
 void drop(Value& value) {
     if (value.kind() >= ValueKind::Text) value = Value();
+}
+// Puts a number where most often nothing must be released.
+template<class T> [[gnu::always_inline]] inline void store(Value& place, T number) {
+    drop(place);
+    std::construct_at(&place, number);
+}
+
+// Arguments that weren't given are null; those that nobody takes go.
+[[gnu::noinline]] void fit(Value* arguments, int given, int taken) {
+    for (int i = given; i < taken; ++i) arguments[i] = Value();
+    for (int i = taken; i < given; ++i) drop(arguments[i]);
 }
 
 // Numbers.
@@ -95,9 +107,9 @@ template<class Operation>
 template<class Operation>
 [[gnu::always_inline]] inline void calculate(Value& result, const Value& a, const Value& b) {
     if (a.isInt() && b.isInt())
-        result = Operation::whole(a.asInt(), b.asInt());
+        store(result, Operation::whole(a.asInt(), b.asInt()));
     else if (a.isNumber() && b.isNumber())
-        result = Operation::fraction(a.asNumber(), b.asNumber());
+        store(result, Operation::fraction(a.asNumber(), b.asNumber()));
     else
         calculateOther<Operation>(result, a, b);
 }
@@ -173,33 +185,35 @@ void writeMember(const Value& object, const Value& value, ScriptSite& site) {
     member->write(*member, object.object(), value);
 }
 
+// The object, when it is of the class that the site has met last, with a member that can be read.
+[[gnu::always_inline]] inline Object* known(const Value& value, const ScriptSite& site) {
+    return value.isObject() && &value.object()->getClass() == site.objects ? value.object() : nullptr;
+}
 // Plain numbers of objects need no conversion and no call.
-template<class T> T& plainMember(const Value& object, const ScriptSite& site) {
-    return *reinterpret_cast<T*>(reinterpret_cast<char*>(object.object()) + site.offset);
+template<class T> T& plainMember(Object* object, const ScriptSite& site) {
+    return *reinterpret_cast<T*>(reinterpret_cast<char*>(object) + site.offset);
 }
-// Whether the object is of the class that the site has met last, with a member that can be read.
-bool isKnown(const Value& object, const ScriptSite& site) {
-    return object.isObject() && &object.object()->getClass() == site.objects;
-}
-void readMemberQuickly(Value& result, const Value& object, ScriptSite& site) {
-    if (!isKnown(object, site))
+[[gnu::always_inline]] inline void readMemberQuickly(Value& result, const Value& object, ScriptSite& site) {
+    Object* const self = known(object, site);
+    if (!self)
         readMember(result, object, site);
     else if (site.storage == Class::Member::PlainDouble)
-        result = plainMember<double>(object, site);
+        store(result, plainMember<double>(self, site));
     else if (site.storage == Class::Member::PlainInt)
-        result = plainMember<int>(object, site);
+        store(result, plainMember<int>(self, site));
     else
-        result = site.member->read(*site.member, object.object());
+        result = site.member->read(*site.member, self);
 }
 void writeMemberQuickly(const Value& object, const Value& value, ScriptSite& site) {
-    if (!isKnown(object, site))
+    Object* const self = known(object, site);
+    if (!self)
         writeMember(object, value, site);
     else if (site.storage == Class::Member::PlainDouble && value.isFloat())
-        plainMember<double>(object, site) = value.asFloat();
+        plainMember<double>(self, site) = value.asFloat();
     else if (site.storage == Class::Member::PlainInt && value.isInt())
-        plainMember<int>(object, site) = value.asInt();
+        plainMember<int>(self, site) = value.asInt();
     else if (site.member->write)
-        site.member->write(*site.member, object.object(), value);
+        site.member->write(*site.member, self, value);
     else
         writeMember(object, value, site);
 }
@@ -406,7 +420,7 @@ Map ScriptMachine::locals(const Interp& interp) {
     for (const ScriptCode::Local& local : code.locals) {
         if (place <= local.from || place > local.to) continue;
         const Value& value = frame_->base[local.place];
-        const auto* cell = value.isObject() ? exactly<ScriptCell>(value.object()) : nullptr;
+        const auto* cell = value.isObject() ? exactly<ScriptCell>(*value.object()) : nullptr;
         found.set(local.name, cell ? cell->value : value);
     }
     return found;
@@ -467,8 +481,7 @@ struct ScriptMachine::Running {
         const ScriptCode& called = function->code;
         if (base + called.registers >= lastRegister) throw Error("Stack overflow");
         CallDepth::enter();
-        for (int i = count; i < called.parameters; ++i) base[i] = Value();
-        for (int i = called.parameters; i < count; ++i) drop(base[i]);
+        if (count != called.parameters) fit(base, count, called.parameters);
         frame->pc = pc;
         *++frame = {function, called.ops.data(), base};
         enter();
@@ -493,11 +506,14 @@ struct ScriptMachine::Running {
         frame->pc = pc;
         *place = call(*place, {place + 1, std::size_t(count)});
     }
-    [[gnu::always_inline]] void jumpIf(bool condition, Op op) {
+    [[gnu::always_inline]] void jumpIf(bool condition, const Op& op) {
         if (condition) pc += op.number();
     }
     // The jump stands in the next place.
-    [[gnu::always_inline]] void jumpNextIf(bool condition) { pc += condition ? pc->number() + 1 : 1; }
+    [[gnu::always_inline]] void jumpNextIf(bool condition) {
+        if (condition) pc += pc->number();
+        ++pc;
+    }
 };
 
 Value ScriptMachine::loop(Frame* const entry) {
@@ -507,13 +523,13 @@ Value ScriptMachine::loop(Frame* const entry) {
     for (;;) {
         try {
             for (;;) {
-                const Op op = *now.pc++;
+                const Op& op = *now.pc++;
                 Value* const R = now.registers;
                 const Value* const K = now.constants;
                 switch (op.code) {
                 case Op::Move: R[op.a] = R[op.b]; break;
                 case Op::Constant: R[op.a] = K[op.b]; break;
-                case Op::Integer: R[op.a] = op.number(); break;
+                case Op::Integer: store(R[op.a], op.number()); break;
                 case Op::Null: R[op.a] = Value(); break;
                 case Op::GetGlobal: {
                     const ScriptGlobal& global = *now.globals[op.b];
@@ -683,8 +699,8 @@ Value ScriptMachine::loop(Frame* const entry) {
                 case Op::NextRound: {
                     const int next = R[op.a].asInt();
                     if (next >= R[op.a + 1].asInt()) break;
-                    R[op.a] = next + 1;
-                    R[op.a + 2] = next;
+                    store(R[op.a], next + 1);
+                    store(R[op.a + 2], next);
                     now.pc += op.number();
                     break;
                 }
