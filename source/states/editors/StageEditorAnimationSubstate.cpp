@@ -121,7 +121,7 @@ void StageEditorAnimationSubstate::addAnimationsUI() {
     page->add(animationDropDown);
 }
 
-// Null when the object has none.
+// Those of the file; an object without any has a list that isn't in it yet.
 List<Value> StageEditorAnimationSubstate::animations() const {
     const auto listed = target->data.get("animations").to<List<Value>>();
     return listed ? listed : List<Value>();
@@ -178,7 +178,7 @@ void StageEditorAnimationSubstate::addOrUpdate() {
     // An old one keeps its offsets, and what else the file knows of it.
     Record entry;
     for (int old = indexOf(name); old >= 0; old = indexOf(name)) {
-        entry = entries[old].to<Record>();
+        if (entries[old].isRecord()) entry = entries[old].to<Record>();
         entries.removeAt(old);
     }
     entry.set("anim", name);
@@ -211,14 +211,13 @@ void StageEditorAnimationSubstate::showSprite() {
     const Record look = target->data.to<Record>().copy();
     look.set("alpha", 1);
     const Ref<ModchartSprite> next = StageData::buildObject(look).as<ModchartSprite>();
-    if (sprite)
+    if (sprite) {
         next->setPosition(sprite->x(), sprite->y());
-    else
-        next->screenCenter();
-    if (sprite)
         replace(sprite, next);
-    else
-        insert(1, next);
+    } else {
+        next->screenCenter();
+        insert(1, next); // in front of the grid
+    }
     sprite = next;
 }
 
@@ -310,8 +309,8 @@ void StageEditorAnimationSubstate::moveOffset(double elapsed) {
         sprite->offset.add(step * x, step * y);
     }
     if (isDragged) sprite->offset.subtract(mouse.deltaScreenX(), mouse.deltaScreenY());
-    sprite->addOffset(name, std::floor(sprite->offset.x() + 0.5), std::floor(sprite->offset.y() + 0.5));
-    sprite->playAnim(name);
+    sprite->offset.set(std::floor(sprite->offset.x() + 0.5), std::floor(sprite->offset.y() + 0.5));
+    sprite->addOffset(name, sprite->offset.x(), sprite->offset.y());
     entry.set("offsets", sprite->animOffsets[name]);
     updateText(index);
     onEdit_();
