@@ -139,7 +139,12 @@ void ChartingState::showOutput(const std::string& message, bool isError) {
 
 void ChartingState::showProblems() {
     const std::string problems = findProblems();
-    if (std::exchange(shownProblems_, problems) != problems && !problems.empty()) showOutput(problems, true);
+    const std::string before = std::exchange(shownProblems_, problems);
+    if (problems == before) return;
+    if (!problems.empty())
+        showOutput(problems, true);
+    else if (outputTxt->text() == before)
+        outputAlpha = 0; // they are solved
 }
 
 std::string ChartingState::findProblems() const {

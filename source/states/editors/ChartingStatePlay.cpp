@@ -35,6 +35,7 @@ void ChartingState::openEditorPlayState() {
     chartEditorSave->flush();
     openSubState(make<EditorPlayState>(List<Ref<FlxSound>>{vocals, opponentVocals}));
     for (const Ref<KelvoUIBox>& box : {infoBox, mainBox, upperBox}) box->set_visible(false);
+    outputTxt->set_alpha(outputAlpha = 0);
 }
 
 void ChartingState::goToPlayState() {

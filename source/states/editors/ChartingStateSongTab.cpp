@@ -75,4 +75,5 @@ void ChartingState::onChartLoaded() {
     girlfriendDropDown->set_selectedLabel(chart.gfVersion());
     stageDropDown->set_selectedLabel(chart.stage());
     showData();
+    lastBackup_ = backupText(); // looking at charts makes no backups
 }
