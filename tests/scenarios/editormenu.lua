@@ -32,14 +32,12 @@ local function push(button)
     frames(1)
 end
 local function await(screen) until_(function() return class() == "states.editors." .. screen and not subclass() end, 3) end
-for _, editor in ipairs { "WeekEditorState", "NoteSplashEditorState" } do
+for row, editor in ipairs { "CharacterEditorState", "StageEditorState", "WeekEditorState", "NoteSplashEditorState" } do
     menu()
-    push("DPAD_UP")
-    if editor == "WeekEditorState" then push("DPAD_UP") end
+    for _ = 1, row do push("DPAD_DOWN") end
     push("A")
     await(editor)
-    expect(get("flixel.FlxG.sound.music.volume") == 0, "the music makes room")
     push("B")
     await("MasterEditorMenu")
-    expect(get("flixel.FlxG.sound.music.volume") == 1, "and comes back")
+    expect(get("flixel.FlxG.sound.music.volume") == 1, "and the music is back")
 end

@@ -15,6 +15,7 @@
 #include "states/PlayState.h"
 #include "states/editors/CharacterEditorState.h"
 #include "states/editors/content/ExitConfirmationPrompt.h"
+#include "states/editors/content/wantsOut.h"
 
 void CharacterEditorState::update(double elapsed) {
     MusicBeatState::update(elapsed);
@@ -38,7 +39,7 @@ void CharacterEditorState::takeKeys(double elapsed) {
     stepFrames(elapsed, quick);
     if (keys.justPressed(FlxKey::F12)) silhouettes->set_visible(!silhouettes->visible());
 
-    const bool isEscape = keys.justPressed(FlxKey::ESCAPE);
+    const bool isEscape = wantsOut();
     if (isEscape && !helpBg->visible())
         return work_.ask(ExitConfirmationPrompt::beforeExit, [this] { leave(); });
     if (isEscape || keys.justPressed(FlxKey::F1)) {

@@ -15,6 +15,7 @@
 #include "objects/Character.h"
 #include "states/editors/StageEditorState.h"
 #include "states/editors/content/ExitConfirmationPrompt.h"
+#include "states/editors/content/wantsOut.h"
 
 #include <algorithm>
 
@@ -44,7 +45,7 @@ void StageEditorState::update(double elapsed) {
 
 void StageEditorState::takeKeys(double elapsed) {
     const FlxKeyboard& keys = *FlxG::keys;
-    const bool isEscape = keys.justPressed(FlxKey::ESCAPE);
+    const bool isEscape = wantsOut();
     if (isEscape && !helpBg->visible())
         return work_.ask(ExitConfirmationPrompt::beforeExit, ExitConfirmationPrompt::exit);
     if (isEscape || keys.justPressed(FlxKey::F1)) {

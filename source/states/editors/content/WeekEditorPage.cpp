@@ -1,6 +1,5 @@
 #include "states/editors/content/WeekEditorPage.h"
 
-#include "backend/Controls.h"
 #include "backend/Mods.h"
 #include "backend/Paths.h"
 #include "backend/RecordFile.h"
@@ -9,13 +8,12 @@
 #include "backend/ui/KelvoUIInputText.h"
 #include "core/Log.h"
 #include "flixel/FlxG.h"
-#include "flixel/input/keyboard/FlxKey.h"
-#include "flixel/input/keyboard/FlxKeyboard.h"
 #include "flixel/input/mouse/FlxMouse.h"
 #include "flixel/util/FlxAxes.h"
 #include "states/editors/content/ExitConfirmationPrompt.h"
 #include "states/editors/content/KelvoJsonPrinter.h"
 #include "states/editors/content/showErrors.h"
+#include "states/editors/content/wantsOut.h"
 
 #include <filesystem>
 #include <utility>
@@ -98,9 +96,7 @@ void WeekEditorPage::update(double elapsed) {
 }
 
 void WeekEditorPage::takeKeys() {
-    const bool goesBack = FlxG::keys->justPressed(FlxKey::ESCAPE) ||
-                          (controls()->BACK() && controls()->controllerMode); // BACKSPACE is for fields
-    if (!goesBack) return;
+    if (!wantsOut()) return;
     work.ask(ExitConfirmationPrompt::beforeExit, [] {
         work.forget();
         ExitConfirmationPrompt::exit();
