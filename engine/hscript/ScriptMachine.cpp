@@ -697,10 +697,11 @@ Value ScriptMachine::loop(Frame* const entry) {
                     R[op.a + 1] = R[op.a + 1].toInt();
                     break;
                 case Op::NextRound: {
-                    const int next = R[op.a].asInt();
-                    if (next >= R[op.a + 1].asInt()) break;
-                    store(R[op.a], next + 1);
-                    store(R[op.a + 2], next);
+                    Value* const state = R + op.a;
+                    const int next = state[0].asInt();
+                    if (next >= state[1].asInt()) break;
+                    store(state[0], next + 1);
+                    store(state[2], next);
                     now.pc += op.number();
                     break;
                 }
