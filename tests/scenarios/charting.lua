@@ -103,3 +103,12 @@ expect(get("substate.songMisses") > 0 and get("substate.combo") == 0, "others ar
 tap("ESCAPE")
 frames(3)
 expect(not subclass() and get("state.mainBox.visible") and get("backend.Conductor.songPosition") == 0, "and back where it began")
+
+-- Whoever clicks on the help to be rid of it places no note behind it.
+before = notes()
+tap("F1")
+place(1, 5)
+expect(notes() == before, "nothing behind the help")
+tap("F1")
+place(1, 5)
+expect(notes() == before + 1, "without it a note")

@@ -5,6 +5,7 @@
 #include "flixel/input/keyboard/FlxKey.h"
 #include "flixel/input/keyboard/FlxKeyboard.h"
 #include "flixel/input/mouse/FlxMouse.h"
+#include "flixel/text/FlxText.h"
 #include "states/editors/ChartingState.h"
 
 #include <algorithm>
@@ -16,7 +17,8 @@ bool isHeld(int key) { return FlxG::keys->pressed(key); }
 
 void ChartingState::takeMouse() {
     const FlxMouse& mouse = *FlxG::mouse;
-    const bool isClick = mouse.justPressed() && !ignoreClickForThisFrame && !Widget::ownsPointer();
+    const bool isClick =
+        mouse.justPressed() && !ignoreClickForThisFrame && !Widget::ownsPointer() && !fullTipText->visible();
     ignoreClickForThisFrame = false;
     dragSelectionBox();
     if (isMovingNotes && mouse.justReleased()) stopMovingNotes();
