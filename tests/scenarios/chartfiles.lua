@@ -57,8 +57,9 @@ expect(read(folder .. "copy.json") == read(folder .. "low-tide-hello.json"), "bo
 save("broken.json", "{\"song\": ")
 save("foreign.json", "{\"version\": 2}")
 save("list.json", "[1]")
+save("bare.json", '{"song": {"song": "Bare"}}')
 for file, complaint in pairs({["broken.json"] = "broken.json: Invalid JSON", ["foreign.json"] = "is not a Kelvo Engine",
-                              ["list.json"] = "is not a Kelvo Engine", ["gone.json"] = "gone.json"}) do
+                              ["list.json"] = "is not a Kelvo Engine", ["bare.json"] = "bare.json", ["gone.json"] = "gone.json"}) do
     choose("Open Chart...", file)
     says(complaint)
     expect(not subclass() and notes() == count + 1, "the chart stays")

@@ -141,7 +141,8 @@ Record ChartingState::readChart(const std::string& path, const std::string& text
 
 Record ChartingState::readSong(const std::string& path, const std::string& text, const char* engine) {
     const Record chart = readChart(path, text);
-    if (chart && chart.has("song")) return chart;
+    const bool isEmpty = !chart || (chart["notes"].isNull() && chart["events"].isNull());
+    if (!isEmpty && chart.has("song")) return chart;
     showOutput(std::string("Error: File loaded is not a ") + engine + "/QZR 0.2.x.x chart.\n" + path, true);
     return nullptr;
 }
