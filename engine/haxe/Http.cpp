@@ -40,7 +40,7 @@ void Http::request(bool post) {
     request.url = url;
     request.headers = headers_;
     if (post) {
-        request.method = "POST";
+        request.isPost = true;
         request.headers.emplace_back("Content-Type", "application/x-www-form-urlencoded");
         request.body = std::move(form);
     } else if (!form.empty()) {

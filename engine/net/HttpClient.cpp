@@ -1,133 +1,22 @@
 #include "net/HttpClient.h"
 
 #include "core/Error.h"
-#include "net/Connection.h"
 #include "net/Url.h"
 
-#include <algorithm>
-#include <charconv>
-#include <optional>
-#include <strings.h>
+#include <curl/curl.h>
+
+#include <chrono>
+#include <cstdlib>
 
 namespace {
-constexpr int mostRedirections = 10;
-constexpr std::size_t longestHead = 64 << 10, largestBody = 64 << 20;
+using Clock = std::chrono::steady_clock;
+constexpr std::size_t largestBody = 64 << 20;
+constexpr long mostRedirections = 10;
+constexpr int pause = 50; // milliseconds between two looks at `stop`
 
-bool sameName(const std::string& a, const char* b) { return strcasecmp(a.c_str(), b) == 0; }
-
-std::string_view trimmed(std::string_view text) {
-    const std::size_t first = text.find_first_not_of(" \t");
-    if (first == std::string_view::npos) return {};
-    return text.substr(first, text.find_last_not_of(" \t") - first + 1);
+Clock::time_point after(double seconds) {
+    return Clock::now() + std::chrono::milliseconds(std::int64_t(seconds * 1000));
 }
-
-std::uint64_t parseSize(std::string_view text, int base) {
-    std::uint64_t size = 0;
-    text = trimmed(text);
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), size, base);
-    if (error != std::errc() || end != text.data() + text.size()) throw Error("The answer makes no sense");
-    return size;
-}
-
-// One request and its answer.
-class Exchange {
-public:
-    Exchange(const Url& url, const HttpRequest& request, Connection::Clock::time_point deadline,
-             const std::atomic<bool>& stop)
-        : connection_(url, deadline, stop), secondsOfSilence_(request.secondsOfSilence) {
-        std::string head = request.method + " " + url.target + " HTTP/1.1\r\nHost: " + url.authority() +
-                           "\r\nConnection: close\r\nAccept-Encoding: identity\r\n";
-        for (const auto& [name, value] : request.headers) head += name + ": " + value + "\r\n";
-        if (!request.body.empty() || request.method != "GET")
-            head += "Content-Length: " + std::to_string(request.body.size()) + "\r\n";
-        connection_.write(head + "\r\n" + request.body);
-        do readHead();
-        while (status >= 100 && status < 200);
-    }
-
-    int status = 0;
-    std::string location;
-
-    void readBody(const HttpReceiver& receive) {
-        if (status == 204 || status == 304) return;
-        if (chunked_) {
-            while (const std::uint64_t size = parseSize(chunkHead(), 16)) {
-                readPart(size, 0, receive);
-                readLine();
-            }
-            while (!readLine().empty()) {}
-        } else if (length_) {
-            readPart(*length_, *length_, receive);
-        } else {
-            while (!buffer_.empty() || fill()) {
-                receive(buffer_, 0);
-                buffer_.clear();
-            }
-        }
-    }
-
-private:
-    void readHead() {
-        location.clear();
-        length_.reset();
-        const std::string first = readLine();
-        if (!first.starts_with("HTTP/1.") || first.size() < 12) throw Error("The server speaks no HTTP");
-        status = int(parseSize(std::string_view(first).substr(9, 3), 10));
-        std::size_t size = 0;
-        for (std::string line = readLine(); !line.empty(); line = readLine()) {
-            if ((size += line.size()) > longestHead) throw Error("The answer makes no sense");
-            const std::size_t colon = std::min(line.find(':'), line.size());
-            const std::string name = line.substr(0, colon);
-            const std::string_view value =
-                trimmed(std::string_view(line).substr(std::min(colon + 1, line.size())));
-            if (sameName(name, "Location"))
-                location = value;
-            else if (sameName(name, "Content-Length"))
-                length_ = parseSize(value, 10);
-            else if (sameName(name, "Transfer-Encoding"))
-                chunked_ = !sameName(std::string(value), "identity");
-        }
-    }
-    std::string chunkHead() {
-        const std::string line = readLine();
-        return line.substr(0, line.find(';'));
-    }
-    void readPart(std::uint64_t size, std::uint64_t total, const HttpReceiver& receive) {
-        while (size > 0) {
-            if (buffer_.empty() && !fill()) throw Error("The connection ended too early");
-            const std::size_t count = std::min<std::uint64_t>(size, buffer_.size());
-            receive(std::string_view(buffer_).substr(0, count), total);
-            buffer_.erase(0, count);
-            size -= count;
-        }
-    }
-    std::string readLine() {
-        std::size_t end;
-        while ((end = buffer_.find('\n')) == std::string::npos) {
-            if (buffer_.size() > longestHead) throw Error("The answer makes no sense");
-            if (!fill()) throw Error("The connection ended too early");
-        }
-        std::string line = buffer_.substr(0, end);
-        buffer_.erase(0, end + 1);
-        if (line.ends_with('\r')) line.pop_back();
-        return line;
-    }
-    bool fill() {
-        if (secondsOfSilence_ > 0)
-            connection_.setDeadline(Connection::Clock::now() +
-                                    std::chrono::milliseconds(int(secondsOfSilence_ * 1000)));
-        char data[32 << 10];
-        const std::size_t count = connection_.read(data, sizeof data);
-        buffer_.append(data, count);
-        return count > 0;
-    }
-
-    Connection connection_;
-    const double secondsOfSilence_;
-    std::string buffer_; // received, not yet used
-    std::optional<std::uint64_t> length_;
-    bool chunked_ = false;
-};
 
 void checkHeaders(const HttpRequest& request) {
     for (const auto& [name, value] : request.headers)
@@ -135,32 +24,110 @@ void checkHeaders(const HttpRequest& request) {
             value.find_first_of("\r\n") != std::string::npos)
             throw Error("Not a valid header: \"" + name + "\"");
 }
+
+class Transfer {
+public:
+    Transfer(const HttpRequest& request, const HttpReceiver& receive)
+        : url_(Url::parse(request.url)), request_(request), receive_(receive),
+          deadline_(after(request.seconds)) {
+        for (const auto& [name, value] : request.headers) {
+            // The sign for one without a value, which would be left out else.
+            const std::string line = value.empty() ? name + ";" : name + ": " + value;
+            headers_ = curl_slist_append(headers_, line.c_str());
+        }
+
+        set(CURLOPT_URL, url_.address.c_str());
+        set(CURLOPT_PROTOCOLS_STR, "http,https");
+        set(CURLOPT_REDIR_PROTOCOLS_STR, url_.secure ? "https" : "http,https");
+        set(CURLOPT_FOLLOWLOCATION, 1L);
+        set(CURLOPT_MAXREDIRS, mostRedirections);
+        set(CURLOPT_FAILONERROR, 1L);
+        set(CURLOPT_HTTPHEADER, headers_);
+        if (request.isPost) {
+            set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.body.size()));
+            set(CURLOPT_POSTFIELDS, request.body.c_str());
+        }
+        if (const char* certificates = std::getenv("SSL_CERT_FILE")) set(CURLOPT_CAINFO, certificates);
+        if (url_.isThisMachine()) set(CURLOPT_PROXY, "");
+        set(CURLOPT_NOSIGNAL, 1L);
+        set(CURLOPT_QUICK_EXIT, 1L); // a name that is still looked up holds nobody up
+        set(CURLOPT_ERRORBUFFER, reason_);
+        set(CURLOPT_WRITEFUNCTION, &Transfer::pass);
+        set(CURLOPT_WRITEDATA, this);
+        curl_multi_add_handle(all_, easy_);
+    }
+    ~Transfer() {
+        curl_multi_remove_handle(all_, easy_);
+        curl_easy_cleanup(easy_);
+        curl_multi_cleanup(all_);
+        curl_slist_free_all(headers_);
+    }
+    Transfer(const Transfer&) = delete;
+
+    void run(const std::atomic<bool>& stop) {
+        for (int running = 1;;) {
+            curl_multi_perform(all_, &running);
+            if (!running) break;
+            if (stop) throw Error("The transfer was ended");
+            if (Clock::now() > deadline_) throw Error(url_.host + " doesn't answer");
+            curl_multi_poll(all_, nullptr, 0, pause, nullptr);
+        }
+        int left = 0;
+        if (const CURLMsg* end = curl_multi_info_read(all_, &left)) check(end->data.result);
+    }
+
+private:
+    template<class T> void set(CURLoption option, T value) { curl_easy_setopt(easy_, option, value); }
+
+    static std::size_t pass(char* data, std::size_t, std::size_t size, void* self) {
+        return static_cast<Transfer*>(self)->take(std::string_view(data, size)) ? size : CURL_WRITEFUNC_ERROR;
+    }
+    bool take(std::string_view piece) {
+        curl_off_t total = 0;
+        curl_easy_getinfo(easy_, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &total);
+        try {
+            receive_(piece, std::uint64_t(std::max<curl_off_t>(total, 0)));
+        } catch (...) { // it must not pass through the library
+            refusal_ = std::current_exception();
+            return false;
+        }
+        if (request_.secondsOfSilence > 0) deadline_ = after(request_.secondsOfSilence);
+        return true;
+    }
+
+    void check(CURLcode result) {
+        if (refusal_) std::rethrow_exception(refusal_);
+        if (result == CURLE_OK) return;
+        if (result == CURLE_HTTP_RETURNED_ERROR) {
+            long status = 0;
+            curl_easy_getinfo(easy_, CURLINFO_RESPONSE_CODE, &status);
+            throw Error("Http Error #" + std::to_string(status));
+        }
+        if (result == CURLE_TOO_MANY_REDIRECTS) throw Error("The server redirects without end");
+        if (result == CURLE_PARTIAL_FILE) throw Error("The connection ended too early");
+        const std::string reason = *reason_ ? reason_ : curl_easy_strerror(result);
+        if (result == CURLE_PEER_FAILED_VERIFICATION)
+            throw Error("The certificate of " + url_.host + " is not valid: " + reason);
+        throw Error(reason);
+    }
+
+    const Url url_;
+    const HttpRequest& request_;
+    const HttpReceiver& receive_;
+    Clock::time_point deadline_;
+    std::exception_ptr refusal_; // what the receiver has thrown
+    CURL* easy_ = curl_easy_init();
+    CURLM* all_ = curl_multi_init();
+    curl_slist* headers_ = nullptr;
+    char reason_[CURL_ERROR_SIZE] = "";
+};
 }
 
-void fetch(const HttpRequest& given, const HttpReceiver& receive, const std::atomic<bool>& stop) {
-    HttpRequest request = given;
+void fetch(const HttpRequest& request, const HttpReceiver& receive, const std::atomic<bool>& stop) {
+    static const CURLcode started = curl_global_init(CURL_GLOBAL_DEFAULT);
+    if (started != CURLE_OK) throw Error("No network can be used");
     checkHeaders(request);
-    const auto deadline = Connection::Clock::now() + std::chrono::milliseconds(int(request.seconds * 1000));
-    Url url = Url::parse(request.url);
-    for (int i = 0; i <= mostRedirections; ++i) {
-        Exchange exchange(url, request, deadline, stop);
-        const int status = exchange.status;
-        if (status >= 400) throw Error("Http Error #" + std::to_string(status));
-        if (status < 300 || status == 304 || exchange.location.empty()) return exchange.readBody(receive);
-
-        const Url next = url.resolve(exchange.location);
-        if (url.secure && !next.secure) throw Error("The server leads to an address that is not secure");
-        if (!next.sameServer(url))
-            std::erase_if(request.headers, [](const auto& header) {
-                return sameName(header.first, "Authorization") || sameName(header.first, "Cookie");
-            });
-        if (status != 307 && status != 308) {
-            request.method = "GET";
-            request.body.clear();
-        }
-        url = next;
-    }
-    throw Error("The server redirects without end");
+    Transfer(request, receive).run(stop);
 }
 
 std::string fetch(const HttpRequest& request) {

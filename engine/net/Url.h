@@ -5,20 +5,13 @@
 #include <string_view>
 
 struct Url {
+    std::string address; // the whole, ready to be sent
     bool secure = false;
-    std::string host; // without brackets
-    int port = 80;
-    std::string target; // path and query, ready to be sent
+    std::string host;
 
     // Throws on anything but http and https.
-    static Url parse(std::string_view address);
-    // Where a redirection leads to, seen from this address.
-    Url resolve(std::string_view location) const;
-    // Host and port as they stand in an address.
-    std::string authority() const;
-    bool sameServer(const Url& other) const {
-        return secure == other.secure && host == other.host && port == other.port;
-    }
+    static Url parse(const std::string& address);
+    bool isThisMachine() const { return host == "localhost" || host == "127.0.0.1" || host == "[::1]"; }
 };
 
 // For names and values of a query or form.

@@ -31,7 +31,7 @@ std::string read(const std::string& address) {
 
 // Nobody between the server and this machine can change what comes from there.
 bool isTrusted(const Url& url) {
-    return url.secure || url.host == "127.0.0.1" || url.host == "::1" || url.host == "localhost";
+    return url.secure || url.isThisMachine();
 }
 }
 

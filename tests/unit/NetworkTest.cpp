@@ -110,12 +110,15 @@ TEST(Network, UnderstandsAnswers) {
         {"/echo", "data GET /echo?a%20b=1%262 HTTP/1.1"},
         {"/nowhere", "error Http Error #404"},
         {"/loop", "error The server redirects without end"},
-        {"/file", "error Not an http or https address: \"file:///etc/passwd\""},
+        {"/file", "error Protocol \"file\" not supported"},
         {"/short", "error The connection ended too early"},
         {"/huge", "error The answer is too long"},
-        {"/noise", "error The server speaks no HTTP"},
+        {"/noise", "error Received HTTP/0.9"},
     };
-    for (const auto& [path, answer] : cases) EXPECT_EQ(ask(server.url(path)), answer) << path;
+    for (const auto& [path, answer] : cases) {
+        const std::string given = ask(server.url(path));
+        EXPECT_TRUE(given.starts_with(answer)) << path << ": " << given;
+    }
     EXPECT_EQ(ask(server.url("/echo"), true), "data POST /echo HTTP/1.1a%20b=1%262");
 }
 
@@ -147,7 +150,7 @@ TEST(Network, TrustsOnlyKnownCertificates) {
         openssl({"s_server", "-accept", number, "-naccept", "3", "-www", "-key", key, "-cert", certificate});
     });
     std::string answer;
-    for (int i = 0; i < 100 && (answer.empty() || answer.ends_with("refused")); ++i) {
+    for (int i = 0; i < 100 && (answer.empty() || answer.starts_with("error Failed to connect")); ++i) {
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
         answer = ask("https://localhost:" + number + "/");
     }
