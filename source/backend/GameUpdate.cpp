@@ -222,45 +222,62 @@ void leaveOutOld(const std::atomic<bool>& stop) {
     if (!added) fail(addedList);
 }
 
-void copyWhole(const fs::path& from, const fs::path& to) {
-    fs::copy_file(from, to, fs::copy_options::overwrite_existing);
-    Descriptor(to).sync();
-}
-
-// At no moment is there no file under the new name.
-void moveOver(const fs::path& from, const fs::path& to) {
+// At no moment is there no file under the new name. Another disk gets a copy, which is true.
+bool moveOver(const fs::path& from, const fs::path& to) {
     std::error_code error;
     fs::rename(from, to, error);
-    if (error == std::errc::cross_device_link) {
+    const bool isFar = error == std::errc::cross_device_link;
+    if (isFar) {
         const fs::path beside = to.string() + ".new";
-        copyWhole(from, beside);
+        fs::copy_file(from, beside, fs::copy_options::overwrite_existing);
         fs::rename(beside, to);
-        Descriptor(to.parent_path()).sync();
-        fs::remove(from);
     } else if (error) {
         throw Error("Could not replace " + to.string() + ": " + error.message());
     }
+    return isFar;
 }
 
-void keep(const fs::path& file) {
-    const fs::path kept = keptFolder / file, copy = updateFolder / "copy";
-    if (fs::exists(fs::symlink_status(kept))) return; // by a run that was cut off
-    makeFolderFor(kept);
-    std::error_code error;
-    fs::create_hard_link(file, kept, error);
-    if (!error) return;
-    copyWhole(file, copy); // not every disk has links
-    fs::rename(copy, kept);
+// Moves all files of a folder to their places. What had to be copied stays until the copies are on their
+// disk.
+void moveAll(const fs::path& folder, const std::vector<fs::path>& files) {
+    bool isCopied = false;
+    for (const fs::path& file : files) {
+        makeFolderFor(file);
+        isCopied |= moveOver(folder / file, file);
+    }
+    if (isCopied) ::sync();
+}
+
+// All files that will be replaced, before the first one is.
+void keepOld(const std::vector<fs::path>& files) {
+    const fs::path folder = updateFolder / "kept";
+    fs::remove_all(folder);
+    fs::create_directories(folder);
+    bool isCopied = false;
+    for (const fs::path& file : files) {
+        if (!fs::exists(fs::symlink_status(file))) continue;
+        makeFolderFor(folder / file);
+        std::error_code error;
+        fs::create_hard_link(file, folder / file, error);
+        if (!error) continue;
+        fs::copy_file(file, folder / file); // another disk, or one without links
+        isCopied = true;
+    }
+    if (isCopied) Descriptor(folder).syncDisk();
+    makeFolderFor(keptFolder);
+    fs::rename(folder, keptFolder);
 }
 
 void putBack() {
-    for (const fs::path& file : filesIn(keptFolder)) {
-        moveOver(keptFolder / file, file);
-        fs::remove(keptFolder / file); // one that was never replaced is still there under both names
-    }
+    // One that couldn't be replaced is still the old one, and can't be put back either.
+    const std::atomic<bool> never = false;
+    std::vector<fs::path> files = filesIn(keptFolder);
+    std::erase_if(files, [&](const fs::path& file) { return haveSameBytes(keptFolder / file, file, never); });
+    moveAll(keptFolder, files);
     std::ifstream added(addedList);
     std::error_code ignored;
     for (std::string path; std::getline(added, path);) fs::remove(path, ignored);
+    fs::remove_all(keptFolder);
     fs::remove_all(updateFolder);
 }
 }
@@ -290,11 +307,8 @@ bool GameUpdate::install() {
     folder.lock();
     const std::vector<fs::path> files = filesIn(newFolder);
     try {
-        for (const fs::path& file : files) {
-            makeFolderFor(file);
-            if (fs::exists(fs::symlink_status(file))) keep(file);
-            moveOver(newFolder / file, file);
-        }
+        if (!fs::exists(keptFolder)) keepOld(files);
+        moveAll(newFolder, files);
     } catch (const std::exception&) {
         fs::rename(newFolder, backFolder);
         putBack();
