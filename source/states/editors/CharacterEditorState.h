@@ -137,5 +137,6 @@ private:
 
     UnsavedWork work_;
     std::string loadedImage_; // `imageFile` follows what is typed
+    bool isTemplate_ = false; // and not what lies under his name
     bool isDragging_ = false; // the picture, with the right button
 };

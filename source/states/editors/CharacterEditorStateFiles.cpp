@@ -151,12 +151,14 @@ void CharacterEditorState::openFile(const std::string& path, const std::string& 
         throw Error(path + ": " + error.what());
     }
     _char = name;
+    isTemplate_ = false;
     openCharacter(next);
 }
 
 void CharacterEditorState::loadTemplate() {
     openCharacter(make<Character>(templateRecord(), _char,
                                   character ? character->isPlayer : !predictCharacterIsNotPlayer(_char)));
+    isTemplate_ = true;
     work_.note(); // no file has him like this
 }
 
@@ -204,7 +206,7 @@ void CharacterEditorState::reloadCharacterImage() {
 // Where a song finds it: beside the old file, and what is new in the chosen mod.
 std::string CharacterEditorState::savePath() const {
     const std::string path = fileOf(_char);
-    if (Files::exists(path)) return path;
+    if (!isTemplate_ && Files::exists(path)) return path;
     return Paths::mods(Mods::currentModDirectory + "/characters/" + _char + ".json");
 }
 
@@ -220,6 +222,7 @@ void CharacterEditorState::saveCharacter() {
 
 void CharacterEditorState::onSaveComplete() {
     work_.finishSave();
+    isTemplate_ = false;
     const std::filesystem::path path = *fileDialog->path;
     std::error_code error;
     if (std::filesystem::equivalent(fileOf(path.stem()), path, error)) _char = path.stem();

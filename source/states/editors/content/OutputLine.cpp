@@ -25,6 +25,7 @@ void OutputLine::init() {
 
 void OutputLine::show(const std::string& message, bool isError) {
     set_color(isError ? FlxColor::RED : FlxColor::WHITE);
+    set_borderColor(isError ? FlxColor::WHITE : FlxColor::BLACK); // red on black can't be read
     set_text(message);
     screenCenter();
     set_alpha(1);
