@@ -1,10 +1,32 @@
 #include "backend/CurrentSong.h"
 
 #include "backend/CoolUtil.h"
+#include "flixel/FlxObject.h"
 
 namespace {
 constexpr const char* skinFields[] = {"arrowSkin", "splashSkin"};
 Record bareChart{nullptr}, skinsAside;
+}
+
+Ref<FlxObject> CurrentSong::prevCamFollow;
+
+void CurrentSong::begin(int difficulty, const List<std::string>& story) {
+    end();
+    storyDifficulty = difficulty;
+    isStoryMode = bool(story);
+    if (story) storyPlaylist = story;
+    campaignScore = campaignMisses = 0;
+}
+
+void CurrentSong::end() {
+    endTries();
+    chartingMode = changedDifficulty = false;
+}
+
+void CurrentSong::endTries() {
+    deathCounter = 0;
+    seenCutscene = false;
+    startOnTime = 0;
 }
 
 void CurrentSong::putSkinsAside() {

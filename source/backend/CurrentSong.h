@@ -1,8 +1,10 @@
-// What the layers below the gameplay screen know of the song that is played. Scripts find these as members of
-// PlayState.
+// The song that is played and the way to it: what outlives the gameplay screen, and what the layers below it
+// know. Scripts find these as members of PlayState. `enterSong` and `leaveSong` are the doors.
 #pragma once
 
 #include "backend/Chart.h"
+
+class FlxObject;
 
 struct CurrentSong {
     static inline Record SONG{nullptr}; // the chart; null when none is loaded
@@ -11,9 +13,30 @@ struct CurrentSong {
     static void putSkinsAside();
     static void bringSkinsBack();
 
+    static inline std::string curStage;
+    static inline Record metadata{nullptr}; // null when the song has none
+
+    // A way through songs begins in a menu, with one song alone or the first of a story.
+    static void begin(int difficulty, const List<std::string>& story = nullptr);
     static inline bool isStoryMode = false;
-    static inline int storyWeek = 0;       // index into WeekData::weeksList
-    static inline int storyDifficulty = 1; // index into Difficulty::list
+    static inline int storyWeek = 0;               // index into WeekData::weeksList
+    static inline int storyDifficulty = 1;         // index into Difficulty::list
+    static inline List<std::string> storyPlaylist; // songs still to play, the current one first
+    static inline std::string curTweakName;
+    static inline int campaignScore = 0, campaignMisses = 0;
+    static Ref<FlxObject> prevCamFollow; // handed from one song of a story to the next
+
+    // Once the way is over nothing of it may reach the next.
+    static void end();
+    static inline bool chartingMode = false;      // started from the chart editor
+    static inline bool changedDifficulty = false; // a modifier was changed from the pause menu
+
+    // What one try at a song leaves to the next, until the song is over.
+    static void endTries();
+    static inline int deathCounter = 0;
+    static inline bool seenCutscene = false;
+    static inline double startOnTime = 0;     // milliseconds
+    static inline bool nextReloadAll = false; // also drop assets that nobody uses
 
     // The style of the interface: "normal", "pixel", or a name of its own, which may end in "-pixel". Its
     // pictures lie in uiPrefix + "UI/" and end in uiPostfix.

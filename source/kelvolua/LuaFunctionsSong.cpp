@@ -10,8 +10,8 @@
 #include "flixel/sound/FlxSound.h"
 #include "flixel/sound/SoundFrontEnd.h"
 #include "kelvolua/LuaFunctions.h"
-#include "states/LoadingState.h"
 #include "states/PlayState.h"
+#include "states/enterSong.h"
 #include "substates/PauseSubState.h"
 
 namespace {
@@ -108,7 +108,7 @@ void loadSong(const std::string& name, int difficulty) {
     Song::loadFromJson(Highscore::formatSong(next, difficulty), next); // throws when there is none
     CurrentSong::storyDifficulty = difficulty;
     beginLeaving();
-    LoadingState::loadAndSwitchState(make<PlayState>());
+    enterSong();
     if (FlxG::sound->music) {
         FlxG::sound->music->pause();
         FlxG::sound->music->set_volume(0);

@@ -61,7 +61,7 @@ void setSong(TambloLua& script) {
                {"difficultyNameTranslation", Difficulty::getString(difficulty, true)},
                {"weekRaw", CurrentSong::storyWeek},
                {"week", week.empty() ? Value() : Value(week)},
-               {"seenCutscene", PlayState::seenCutscene},
+               {"seenCutscene", CurrentSong::seenCutscene},
                {"hasVocals", chart.needsVoices()},
            });
 }
@@ -83,7 +83,7 @@ void setScreen(TambloLua& script, const PlayState& song) {
                        {"misses", song.songMisses},
                        {"hits", song.songHits},
                        {"combo", song.combo},
-                       {"deaths", PlayState::deathCounter},
+                       {"deaths", CurrentSong::deathCounter},
                        {"rating", song.ratingPercent},
                        {"ratingName", song.ratingName},
                        {"ratingFC", song.ratingFC},

@@ -2,6 +2,7 @@
 
 #include "backend/ClientPrefs.h"
 #include "backend/Conductor.h"
+#include "backend/Controls.h"
 #include "backend/Rating.h"
 #include "flixel/FlxG.h"
 #include "flixel/group/FlxTypedGroup.h"
@@ -17,6 +18,15 @@ static void dropHold(const List<Ref<Note>>& pieces, const Ref<Note>& except = nu
         piece->missed = piece->ignoreNote = piece->tooLate = true;
         piece->canBeHit = false;
     }
+}
+
+int getKeyFromEvent(const List<std::string>& actions, int keyCode) {
+    if (keyCode == -1) return -1;
+    for (int lane = 0; lane < int(actions.size()); ++lane) {
+        const auto codes = Controls::instance->keyboardBinds[actions[lane]].to<List<int>>();
+        if (codes && codes.contains(keyCode)) return lane;
+    }
+    return -1;
 }
 
 bool isHittable(const Note& note) {

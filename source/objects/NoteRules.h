@@ -6,6 +6,8 @@
 class FlxTypedGroup;
 class Rating;
 
+// The lane whose action the key is bound to, or -1.
+int getKeyFromEvent(const List<std::string>& actions, int keyCode);
 // Whether the player can hit it just now.
 bool isHittable(const Note& note);
 // The order in which a press takes notes: -1, 0 or 1.

@@ -2,11 +2,9 @@
 
 #include "backend/ClientPrefs.h"
 #include "backend/Controls.h"
-#include "backend/CurrentSong.h"
 #include "backend/DiscordClient.h"
 #include "backend/Language.h"
 #include "backend/PicturesAhead.h"
-#include "backend/StageData.h"
 #include "backend/ui/Backdrop.h"
 #include "backend/ui/MenuSounds.h"
 #include "flixel/FlxG.h"
@@ -26,7 +24,7 @@
 #include "options/VisualsSettingsSubState.h"
 #include "states/LoadingState.h"
 #include "states/MainMenuState.h"
-#include "states/PlayState.h"
+#include "states/enterSong.h"
 
 const Class& OptionsState::classTable() {
     using Me = OptionsState;
@@ -102,8 +100,7 @@ void OptionsState::update(double elapsed) {
 void OptionsState::leave() {
     playSound("cancelMenu");
     if (!onPlayState) return switchState(make<MainMenuState>());
-    StageData::loadDirectory(CurrentSong::SONG);
-    switchState(LoadingState::getNextState(make<PlayState>()));
+    enterSong();
     if (FlxG::sound->music) FlxG::sound->music->set_volume(0);
 }
 

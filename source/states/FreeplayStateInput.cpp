@@ -30,10 +30,9 @@
 #include "options/GameplayChangersSubstate.h"
 #include "sound/SoundData.h"
 #include "states/FreeplayState.h"
-#include "states/LoadingState.h"
 #include "states/MainMenuState.h"
-#include "states/PlayState.h"
 #include "states/SongMetadata.h"
+#include "states/enterSong.h"
 
 #include <cmath>
 
@@ -167,10 +166,8 @@ void FreeplayState::startSong() {
         return showError(error.what());
     }
     persistentUpdate = false;
-    CurrentSong::isStoryMode = false;
-    CurrentSong::storyDifficulty = curDifficulty;
-    LoadingState::prepareToSong();
-    switchState(LoadingState::getNextState(make<PlayState>()));
+    CurrentSong::begin(curDifficulty);
+    enterSong();
     if (FlxG::sound->music) FlxG::sound->music->stop();
     stopMusicPlay = true;
     destroyFreeplayVocals();

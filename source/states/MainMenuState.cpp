@@ -4,6 +4,7 @@
 #include "backend/Conductor.h"
 #include "backend/Controls.h"
 #include "backend/CoolUtil.h"
+#include "backend/CurrentSong.h"
 #include "backend/Difficulty.h"
 #include "backend/DiscordClient.h"
 #include "backend/HiddenSongs.h"
@@ -38,8 +39,7 @@
 #include "openfl/ui/Mouse.h"
 #include "options/OptionsState.h"
 #include "states/FreeplayState.h"
-#include "states/LoadingState.h"
-#include "states/PlayState.h"
+#include "states/enterSong.h"
 
 int MainMenuState::curTweakSelected = 0;
 std::string MainMenuState::curTweakName = "tweak1";
@@ -306,10 +306,9 @@ void MainMenuState::startHiddenSong(const HiddenSong& song) {
         return stay();
     }
     Difficulty::resetList();
-    CurrentSong::isStoryMode = false;
-    CurrentSong::storyDifficulty = 1;
-    LoadingState::prepareToSong();
-    leaveFor(LoadingState::getNextState(make<PlayState>()));
+    CurrentSong::begin(1);
+    setLeaving(true);
+    enterSong();
     DiscordClient::loadModRPC();
 }
 
@@ -368,17 +367,14 @@ void MainMenuState::loadSong() {
         return stay();
     }
     Difficulty::resetList();
-    PlayState::storyPlaylist = songsList;
-    CurrentSong::isStoryMode = true;
-    CurrentSong::storyDifficulty = 1;
-    PlayState::curTweakName = curTweakName;
-    PlayState::campaignScore = PlayState::campaignMisses = 0;
+    CurrentSong::begin(1, songsList);
+    CurrentSong::curTweakName = curTweakName;
     WeekData::reloadWeekFiles(true);
     CurrentSong::storyWeek = -1;
     for (int i = int(WeekData::weeksList.size()) - 1; i >= 0; --i)
         if (WeekData::week(WeekData::weeksList[i])->folder == curTweakName) CurrentSong::storyWeek = i;
-    LoadingState::prepareToSong();
-    leaveFor(LoadingState::getNextState(make<PlayState>(), true));
+    setLeaving(true);
+    enterSong();
     FreeplayState::destroyFreeplayVocals();
 }
 

@@ -42,18 +42,6 @@
 #include <numbers>
 
 Ref<PlayState> PlayState::instance;
-std::string PlayState::curStage;
-Record PlayState::metadata{nullptr};
-List<std::string> PlayState::storyPlaylist;
-std::string PlayState::curTweakName;
-bool PlayState::changedDifficulty = false;
-bool PlayState::chartingMode = false;
-int PlayState::campaignScore = 0, PlayState::campaignMisses = 0;
-bool PlayState::seenCutscene = false;
-int PlayState::deathCounter = 0;
-bool PlayState::nextReloadAll = false;
-double PlayState::startOnTime = 0;
-Ref<FlxObject> PlayState::prevCamFollow;
 
 // To the graphics card, which else takes them in the frame that shows them first.
 static void uploadPictures() {
@@ -65,11 +53,11 @@ static void uploadPictures() {
 
 void PlayState::create() {
     Paths::clearStoredMemory();
-    if (nextReloadAll) {
+    if (CurrentSong::nextReloadAll) {
         Paths::clearUnusedMemory();
         Language::reloadPhrases();
     }
-    nextReloadAll = false;
+    CurrentSong::nextReloadAll = false;
 
     instance = this;
     bindFunctions();
@@ -90,7 +78,7 @@ void PlayState::create() {
         dad->setPosition(GF_X, GF_Y);
         if (gf) gf->set_visible(false);
     }
-    startLuasNamed("stages/" + curStage + ".lua");
+    startLuasNamed("stages/" + CurrentSong::curStage + ".lua");
     for (const Ref<Character>& character : {gf, dad, boyfriend})
         if (character) startCharacterScripts(character->curCharacter);
 
@@ -171,8 +159,8 @@ void PlayState::readSong() {
         const std::string file = Paths::formatToSongPath(Song::loadedSongName.value_or(""));
         chart.data.set("stage", StageData::vanillaSongStage(file));
     }
-    curStage = chart.stage();
-    metadata = Metadata::get(songName);
+    CurrentSong::curStage = chart.stage();
+    CurrentSong::metadata = Metadata::get(songName);
 }
 
 // What would make the song stall when it is first needed.

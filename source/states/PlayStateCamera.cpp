@@ -30,7 +30,7 @@ NumberPair PlayState::findCameraStart(const Record& stage) const {
 }
 
 void PlayState::aimCamera(NumberPair start) {
-    camFollow = std::exchange(prevCamFollow, nullptr);
+    camFollow = std::exchange(CurrentSong::prevCamFollow, nullptr);
     if (!camFollow) camFollow = make<FlxObject>(start.x, start.y);
     add(camFollow);
     FlxG::camera->follow(camFollow, FlxCameraFollowStyle::LockOn, 0);

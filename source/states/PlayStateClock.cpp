@@ -58,8 +58,8 @@ void PlayState::startSong() {
     FlxG::sound->playMusic(inst->sound(), 1, false);
     const Ref<FlxSound> music = FlxG::sound->music;
     music->onComplete = [self] { self->finishSong(); };
-    setSongTime(std::max(0., startOnTime - 500) + Conductor::offset);
-    startOnTime = 0;
+    setSongTime(std::max(0., CurrentSong::startOnTime - 500) + Conductor::offset);
+    CurrentSong::startOnTime = 0;
     if (paused)
         for (const Ref<FlxSound>& track : {music, vocals, opponentVocals}) track->pause();
 

@@ -47,13 +47,13 @@ bool PlayState::startCountdown() {
         callOnScripts("onStartCountdown");
         return false;
     }
-    seenCutscene = true;
+    CurrentSong::seenCutscene = true;
     inCutscene = false;
     const std::string answer = callOnScripts("onStartCountdown", nullptr, true);
     // A script may have called this meanwhile.
     if (answer == HookAnswer::Stop || startedCountdown) return true;
 
-    if (skipCountdown || startOnTime > 0) skipArrowStartTween = true;
+    if (skipCountdown || CurrentSong::startOnTime > 0) skipArrowStartTween = true;
     canPause = true;
     generateStaticArrows(0);
     generateStaticArrows(1);
@@ -73,9 +73,9 @@ bool PlayState::startCountdown() {
     callOnScripts("onCountdownStarted");
 
     // The tracks sound with startSong(), which the next frame calls when the clock is there already.
-    if (startOnTime > 0) {
-        clearNotesBefore(startOnTime);
-        Conductor::songPosition = startOnTime - 350;
+    if (CurrentSong::startOnTime > 0) {
+        clearNotesBefore(CurrentSong::startOnTime);
+        Conductor::songPosition = CurrentSong::startOnTime - 350;
     } else if (skipCountdown) {
         Conductor::songPosition = 0;
     } else {

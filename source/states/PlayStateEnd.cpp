@@ -5,11 +5,9 @@
 #include "backend/Difficulty.h"
 #include "backend/DiscordClient.h"
 #include "backend/Highscore.h"
-#include "backend/Mods.h"
 #include "backend/Screens.h"
 #include "backend/Song.h"
 #include "backend/WeekData.h"
-#include "backend/ui/MenuSounds.h"
 #include "core/Log.h"
 #include "flixel/FlxG.h"
 #include "flixel/addons/transition/FlxTransitionableState.h"
@@ -28,10 +26,9 @@
 #include "objects/HealthIcon.h"
 #include "objects/Note.h"
 #include "states/ErrorState.h"
-#include "states/FreeplayState.h"
-#include "states/LoadingState.h"
 #include "states/MainMenuState.h"
 #include "states/PlayState.h"
+#include "states/enterSong.h"
 #include "substates/GameOverSubstate.h"
 
 #include <cmath>
@@ -59,20 +56,20 @@ bool PlayState::endSong() {
     timeTxt->set_visible(false);
     endingSong = true;
     canPause = camZooming = inCutscene = updateTime = false;
-    deathCounter = 0;
-    startOnTime = 0;
-    seenCutscene = false;
+    CurrentSong::endTries();
     videoSprite->pause();
     if (callOnScripts("onEndSong", nullptr, true) == HookAnswer::Stop || transitioning) return true;
 
     const double percent = std::isfinite(ratingPercent) ? ratingPercent : 0;
     Highscore::saveScore(Song::loadedSongName, songScore, CurrentSong::storyDifficulty, percent);
     set_playbackRate(1);
-    if (chartingMode && openChartEditor()) return false;
-    if (!CurrentSong::isStoryMode)
-        returnToFreeplay();
-    else if (!playNextSong())
+    if (CurrentSong::chartingMode && openChartEditor()) return false;
+    if (!CurrentSong::isStoryMode) {
+        trace("WENT BACK TO FREEPLAY??");
+        leaveSong();
+    } else if (!playNextSong()) {
         finishStory();
+    }
     canResync = false;
     transitioning = true;
     return true;
@@ -86,56 +83,41 @@ void PlayState::chargeForRest() {
     if (rest > 0) set_health(health() - 0.05 * healthLoss * rest);
 }
 
-void PlayState::returnToFreeplay() {
-    trace("WENT BACK TO FREEPLAY??");
-    Mods::loadTopMod();
-    DiscordClient::resetClientID();
-    MusicBeatState::switchState(make<FreeplayState>());
-    playMenuMusic();
-    changedDifficulty = false;
-}
-
 // False when the story is over.
 bool PlayState::playNextSong() {
-    campaignScore += songScore;
-    campaignMisses += songMisses;
-    if (!storyPlaylist.empty()) storyPlaylist.removeAt(0);
-    if (storyPlaylist.empty()) return false;
+    CurrentSong::campaignScore += songScore;
+    CurrentSong::campaignMisses += songMisses;
+    const List<std::string> songs = CurrentSong::storyPlaylist;
+    if (!songs.empty()) songs.removeAt(0);
+    if (songs.empty()) return false;
 
-    const std::string next = CoolUtil::trim(storyPlaylist[0]);
+    const std::string next = CoolUtil::trim(songs[0]);
     const std::string file = next + Difficulty::getFilePath(CurrentSong::storyDifficulty);
     trace("LOADING NEXT SONG");
     trace(file);
     try {
         Song::loadFromJson(file, next);
     } catch (const std::exception& error) {
-        const auto leave = [] { MusicBeatState::switchState(make<MainMenuState>()); };
-        MusicBeatState::switchState(make<ErrorState>(error.what(), leave, leave));
+        MusicBeatState::switchState(make<ErrorState>(error.what(), &leaveSong, &leaveSong));
         return true;
     }
     // Out of this screen's members, or it would go down with them.
-    prevCamFollow = camFollow;
+    CurrentSong::prevCamFollow = camFollow;
     remove(camFollow, true);
     if (FlxG::sound->music) FlxG::sound->music->stop();
-    LoadingState::prepareToSong();
-    MusicBeatState::switchState(LoadingState::getNextState(make<PlayState>()));
+    enterSong();
     return true;
 }
 
 void PlayState::finishStory() {
-    Mods::loadTopMod();
-    playMenuMusic();
-    DiscordClient::resetClientID();
-    MusicBeatState::switchState(make<MainMenuState>());
-    changedDifficulty = false;
-
+    leaveSong();
     const bool isHelped = ClientPrefs::getGameplaySetting("practice").toBool() ||
                           ClientPrefs::getGameplaySetting("botplay").toBool();
     const std::string week = WeekData::weeksList[CurrentSong::storyWeek];
     if (isHelped || week.empty()) return;
     MainMenuState::weekCompleted.set(week, true);
     if (const auto file = WeekData::getWeekFileName())
-        Highscore::saveWeekScore(*file, campaignScore, CurrentSong::storyDifficulty);
+        Highscore::saveWeekScore(*file, CurrentSong::campaignScore, CurrentSong::storyDifficulty);
     FlxG::save->data.set("weekCompleted", MainMenuState::weekCompleted);
     FlxG::save->flush();
 }
@@ -147,7 +129,7 @@ bool PlayState::doDeathCheck(bool skipHealthCheck) {
 
     FlxG::animationTimeScale = 1;
     if (boyfriend) boyfriend->stunned = true;
-    ++deathCounter;
+    ++CurrentSong::deathCounter;
     paused = true;
     canResync = canPause = false;
     videoSprite->pause();
@@ -177,11 +159,8 @@ bool PlayState::doDeathCheck(bool skipHealthCheck) {
 // For a song that can't be played at all. It leads back to where the song came from.
 void PlayState::leaveWithError(const std::string& message) {
     const auto leave = [] {
-        if (chartingMode && Screens::open("states.editors.ChartingState")) return;
-        if (CurrentSong::isStoryMode)
-            MusicBeatState::switchState(make<MainMenuState>());
-        else
-            MusicBeatState::switchState(make<FreeplayState>());
+        if (CurrentSong::chartingMode && Screens::open("states.editors.ChartingState")) return;
+        leaveSong();
     };
     transitioning = true;
     FlxTransitionableState::skipNextTransIn = true; // there is nothing yet to fade out

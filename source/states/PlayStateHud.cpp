@@ -121,9 +121,9 @@ void PlayState::placeIcons() {
 }
 
 void PlayState::createSongCard() {
-    hasMetadata = bool(metadata);
-    if (!hasMetadata || metadata["card"].isNull()) return;
-    card = make<SongCard>(0, 0, metadata);
+    hasMetadata = bool(CurrentSong::metadata);
+    if (!hasMetadata || CurrentSong::metadata["card"].isNull()) return;
+    card = make<SongCard>(0, 0, CurrentSong::metadata);
     card->screenCenter(FlxAxes::Y);
     card->set_cameras({camHigh});
     card->set_x(-card->width());

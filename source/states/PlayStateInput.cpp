@@ -12,15 +12,6 @@
 #include "openfl/events/KeyboardEvent.h"
 #include "states/PlayState.h"
 
-int PlayState::getKeyFromEvent(const List<std::string>& keys, int keyCode) {
-    if (keyCode == -1) return -1;
-    for (int lane = 0; lane < int(keys.size()); ++lane) {
-        const auto codes = Controls::instance->keyboardBinds[keys[lane]].to<List<int>>();
-        if (codes && codes.contains(keyCode)) return lane;
-    }
-    return -1;
-}
-
 void PlayState::onKeyPress(Ref<Event> event) {
     const Ref<KeyboardEvent> key = event.as<KeyboardEvent>();
     const int lane = getKeyFromEvent(keysArray, key->keyCode);

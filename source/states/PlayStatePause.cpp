@@ -121,7 +121,7 @@ bool PlayState::openChartEditor() {
     const char* const editor = "states.editors.ChartingState";
     if (Screens::has(editor)) {
         haltForEditor();
-        chartingMode = true;
+        CurrentSong::chartingMode = true;
         DiscordClient::changePresence("Chart Editor", {}, {}, true);
     }
     return Screens::open(editor);

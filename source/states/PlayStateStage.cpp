@@ -8,7 +8,7 @@
 #include "states/stages/StageWeek1.h"
 
 Record PlayState::readStage() {
-    const Record stage = StageData::getStageFile(curStage);
+    const Record stage = StageData::getStageFile(CurrentSong::curStage);
     defaultCamZoom = StageData::defaultZoom(stage);
     const std::string style = CoolUtil::trim(stage["stageUI"].to<std::string>());
     CurrentSong::set_stageUI(!style.empty() ? style : stage["isPixelStage"].toBool() ? "pixel" : "normal");
@@ -34,11 +34,11 @@ void PlayState::createStage(const Record& stage) {
     dadGroup = make<FlxSpriteGroup>(DAD_X, DAD_Y);
     gfGroup = make<FlxSpriteGroup>(GF_X, GF_Y);
     foreground = make<FlxSpriteGroup>();
-    if (curStage == "stage") make<StageWeek1>();
+    if (CurrentSong::curStage == "stage") make<StageWeek1>();
     luaDebugGroup = make<FlxTypedGroup>();
     luaDebugGroup->set_cameras({camHigh});
     add(luaDebugGroup);
-    startHScriptsNamed("stages/" + curStage + ".hx");
+    startHScriptsNamed("stages/" + CurrentSong::curStage + ".hx");
 
     const bool hasGirlfriend = !stage["hide_girlfriend"].toBool();
     const Chart chart = CurrentSong::chart();

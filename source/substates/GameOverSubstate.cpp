@@ -41,7 +41,7 @@ void GameOverSubstate::create() {
     camOver = make<FlxCamera>();
     camOver->bgColor = FlxColor::TRANSPARENT;
     FlxG::cameras->add(camOver, false);
-    data = PlayState::metadata;
+    data = CurrentSong::metadata;
 
     addCover(1);
     videoCutscene = make<FlxVideoSprite>();

@@ -3,8 +3,6 @@
 #include "backend/ClientPrefs.h"
 #include "backend/Conductor.h"
 #include "backend/Controls.h"
-#include "backend/DiscordClient.h"
-#include "backend/Mods.h"
 #include "backend/MusicBeatState.h"
 #include "backend/Paths.h"
 #include "backend/ui/Backdrop.h"
@@ -27,9 +25,8 @@
 #include "objects/Note.h"
 #include "openfl/media/Sound.h"
 #include "options/OptionsState.h"
-#include "states/FreeplayState.h"
-#include "states/MainMenuState.h"
 #include "states/PlayState.h"
+#include "states/enterSong.h"
 
 #include <cmath>
 
@@ -80,7 +77,7 @@ void PauseSubState::init() {
 }
 
 void PauseSubState::create() {
-    if (PlayState::chartingMode) {
+    if (CurrentSong::chartingMode) {
         int place = 2;
         menuItemsOG.insert(place++, "Leave Charting Mode");
         if (!PlayState::instance->startingSong) menuItemsOG.insert(place++, "Skip Time");
@@ -90,7 +87,7 @@ void PauseSubState::create() {
     menuItems = menuItemsOG;
     startMusic();
     addLabels();
-    data = PlayState::metadata;
+    data = CurrentSong::metadata;
     listCredits();
     addCredits();
     grpMenuShit = make<FlxTypedGroup>();
@@ -125,7 +122,7 @@ void PauseSubState::addLabels() {
     add(practiceText);
     const auto chartingText = labelAtRight(0, "Charting Mode", 32);
     chartingText->set_y(FlxG::height - (chartingText->height() + 20));
-    chartingText->set_visible(PlayState::chartingMode);
+    chartingText->set_visible(CurrentSong::chartingMode);
     add(chartingText);
 }
 
@@ -150,7 +147,7 @@ void PauseSubState::listCredits() {
         addLine("Original: ", names("original"));
         addLine("Based on: ", card.get("basedOn").to<std::string>());
     }
-    texts.push("\nBlueballed: " + std::to_string(PlayState::deathCounter));
+    texts.push("\nBlueballed: " + std::to_string(CurrentSong::deathCounter));
 }
 
 void PauseSubState::addCredits() {
@@ -220,7 +217,7 @@ void PauseSubState::update(double elapsed) {
     if (controls.BACK()) return close();
     if (FlxG::keys->justPressed(FlxKey::F5)) {
         FlxTransitionableState::skipNextTransIn = FlxTransitionableState::skipNextTransOut = true;
-        PlayState::nextReloadAll = true;
+        CurrentSong::nextReloadAll = true;
         MusicBeatState::resetState();
     }
     updateSkipTextStuff();
@@ -254,7 +251,7 @@ void PauseSubState::chooseTime(double elapsed) {
 
 void PauseSubState::skipTime() {
     if (curTime < Conductor::songPosition) {
-        PlayState::startOnTime = curTime;
+        CurrentSong::startOnTime = curTime;
         return restartSong(true);
     }
     if (curTime != Conductor::songPosition) {
@@ -274,7 +271,7 @@ void PauseSubState::accept() {
         restartSong();
     } else if (row == "Leave Charting Mode") {
         restartSong();
-        PlayState::chartingMode = false;
+        CurrentSong::chartingMode = false;
     } else if (row == "Skip Time") {
         skipTime();
     } else if (row == "End Song") {
@@ -283,11 +280,11 @@ void PauseSubState::accept() {
         song->finishSong(true);
     } else if (row == "Toggle Practice Mode") {
         song->practiceMode = !song->practiceMode;
-        PlayState::changedDifficulty = true;
+        CurrentSong::changedDifficulty = true;
         practiceText->set_visible(song->practiceMode);
     } else if (row == "Toggle Botplay") {
         song->cpuControlled = !song->cpuControlled;
-        PlayState::changedDifficulty = true;
+        CurrentSong::changedDifficulty = true;
         song->botplayTxt->set_visible(song->cpuControlled);
         song->botplayTxt->set_alpha(1);
         song->botplaySine = 0;
@@ -325,18 +322,8 @@ void PauseSubState::openOptions() {
 }
 
 void PauseSubState::exitToMenu() {
-    DiscordClient::resetClientID();
-    PlayState::deathCounter = 0;
-    PlayState::startOnTime = 0; // or the next song would begin midway
-    PlayState::seenCutscene = false;
     PlayState::instance->canResync = false;
-    Mods::loadTopMod();
-    if (CurrentSong::isStoryMode)
-        MusicBeatState::switchState(make<MainMenuState>());
-    else
-        MusicBeatState::switchState(make<FreeplayState>());
-    playMenuMusic();
-    PlayState::changedDifficulty = PlayState::chartingMode = false;
+    leaveSong();
     FlxG::camera->set_followLerp(0);
 }
 

@@ -12,10 +12,10 @@
 #include "flixel/text/FlxText.h"
 #include "flxanimate/KelvoFlxAnimate.h"
 #include "objects/Character.h"
-#include "states/PlayState.h"
 #include "states/editors/CharacterEditorState.h"
 #include "states/editors/content/ExitConfirmationPrompt.h"
 #include "states/editors/content/wantsOut.h"
+#include "states/enterSong.h"
 
 void CharacterEditorState::update(double elapsed) {
     MusicBeatState::update(elapsed);
@@ -51,7 +51,7 @@ void CharacterEditorState::takeKeys(double elapsed) {
 void CharacterEditorState::leave() {
     if (!_goToPlayState) return ExitConfirmationPrompt::exit();
     FlxG::mouse->set_visible(false);
-    switchState(make<PlayState>());
+    enterSong();
 }
 
 static int axis(int less, int more) { return FlxG::keys->pressed(more) - FlxG::keys->pressed(less); }

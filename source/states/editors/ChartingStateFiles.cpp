@@ -7,7 +7,6 @@
 #include "backend/ui/KelvoUIBox.h"
 #include "backend/ui/KelvoUICheckBox.h"
 #include "core/Files.h"
-#include "states/PlayState.h"
 #include "states/editors/ChartingState.h"
 #include "states/editors/content/ExitConfirmationPrompt.h"
 #include "states/editors/content/FileDialogHandler.h"
@@ -266,9 +265,4 @@ void ChartingState::askBeforeExit(const Function<void()>& leave) {
     asks ? ExitConfirmationPrompt::beforeExit(leave) : leave();
 }
 
-void ChartingState::exit() {
-    askBeforeExit([] {
-        PlayState::chartingMode = false;
-        ExitConfirmationPrompt::exit();
-    });
-}
+void ChartingState::exit() { askBeforeExit(&ExitConfirmationPrompt::exit); }

@@ -2,17 +2,15 @@
 #include "backend/CurrentSong.h"
 #include "backend/Paths.h"
 #include "backend/Song.h"
-#include "backend/StageData.h"
 #include "backend/ui/KelvoUIBox.h"
 #include "flixel/FlxG.h"
 #include "flixel/input/mouse/FlxMouse.h"
 #include "flixel/sound/FlxSound.h"
 #include "flixel/sound/SoundFrontEnd.h"
 #include "flixel/util/FlxSave.h"
-#include "states/LoadingState.h"
-#include "states/PlayState.h"
 #include "states/editors/ChartingState.h"
 #include "states/editors/content/EditorPlayState.h"
+#include "states/enterSong.h"
 
 #include <filesystem>
 
@@ -44,9 +42,7 @@ void ChartingState::goToPlayState() {
     backUp();
     chartEditorSave->flush();
     nameSong(CurrentSong::chart().song());
-    StageData::loadDirectory(CurrentSong::SONG);
-    PlayState::chartingMode = true;
+    CurrentSong::chartingMode = true;
     FlxG::mouse->set_visible(false);
-    LoadingState::prepareToSong();
-    switchState(LoadingState::getNextState(make<PlayState>()));
+    enterSong();
 }

@@ -1,6 +1,7 @@
 #include "states/editors/MasterEditorMenu.h"
 
 #include "backend/Controls.h"
+#include "backend/CurrentSong.h"
 #include "backend/DiscordClient.h"
 #include "backend/Mods.h"
 #include "backend/WeekData.h"
@@ -131,6 +132,7 @@ void MasterEditorMenu::openEditor() {
     const Class* const type = editor == editors().end() ? nullptr : Class::resolve(editor->screen);
     if (!type) return playSound("cancelMenu");
     const auto screen = type->create(editor->arguments).to<Ref<FlxState>>();
+    CurrentSong::begin(CurrentSong::storyDifficulty); // a song that is tried from there is no story's
     leaveFor(editor->loadsMuch ? LoadingState::getNextState(screen) : screen);
     if (FlxG::sound->music) FlxG::sound->music->set_volume(0);
     FreeplayState::destroyFreeplayVocals();

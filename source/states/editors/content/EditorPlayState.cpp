@@ -27,7 +27,6 @@
 #include "objects/StrumNote.h"
 #include "openfl/display/Stage.h"
 #include "openfl/events/KeyboardEvent.h"
-#include "states/PlayState.h"
 
 #include <cmath>
 

@@ -14,18 +14,17 @@
 #include "objects/NoteSplash.h"
 #include "objects/StrumNote.h"
 #include "openfl/events/KeyboardEvent.h"
-#include "states/PlayState.h"
 #include "states/editors/content/EditorPlayState.h"
 
 void EditorPlayState::onKeyPress(Ref<Event> event) {
-    const int key = event.as<KeyboardEvent>()->keyCode, lane = PlayState::getKeyFromEvent(keysArray, key);
+    const int key = event.as<KeyboardEvent>()->keyCode, lane = getKeyFromEvent(keysArray, key);
     if (lane < 0 || !FlxG::keys->justPressed(key)) return;
     Controls::instance->controllerMode = false;
     keyPressed(lane);
 }
 
 void EditorPlayState::onKeyRelease(Ref<Event> event) {
-    const int lane = PlayState::getKeyFromEvent(keysArray, event.as<KeyboardEvent>()->keyCode);
+    const int lane = getKeyFromEvent(keysArray, event.as<KeyboardEvent>()->keyCode);
     if (lane >= 0 && !Controls::instance->controllerMode) keyReleased(lane);
 }
 

@@ -1,5 +1,6 @@
 #include "states/editors/content/ExitConfirmationPrompt.h"
 
+#include "backend/CurrentSong.h"
 #include "backend/CustomFadeTransition.h"
 #include "backend/MusicBeatState.h"
 #include "backend/ui/MenuSounds.h"
@@ -34,6 +35,7 @@ void ExitConfirmationPrompt::beforeExit(Function<void()> goOn) {
 }
 
 void ExitConfirmationPrompt::exit() {
+    CurrentSong::end(); // the one from which the editor was opened
     FlxG::mouse->set_visible(false);
     MusicBeatState::switchState(make<MasterEditorMenu>());
     playMenuMusic();

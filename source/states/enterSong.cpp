@@ -1,0 +1,28 @@
+#include "states/enterSong.h"
+
+#include "backend/CurrentSong.h"
+#include "backend/DiscordClient.h"
+#include "backend/Mods.h"
+#include "backend/StageData.h"
+#include "backend/ui/MenuSounds.h"
+#include "states/FreeplayState.h"
+#include "states/LoadingState.h"
+#include "states/MainMenuState.h"
+#include "states/PlayState.h"
+
+void enterSong() {
+    StageData::loadDirectory(CurrentSong::SONG);
+    LoadingState::prepareToSong();
+    MusicBeatState::switchState(LoadingState::getNextState(make<PlayState>(), true));
+}
+
+void leaveSong() {
+    CurrentSong::end();
+    Mods::loadTopMod();
+    DiscordClient::resetClientID();
+    if (CurrentSong::isStoryMode)
+        MusicBeatState::switchState(make<MainMenuState>());
+    else
+        MusicBeatState::switchState(make<FreeplayState>());
+    playMenuMusic();
+}

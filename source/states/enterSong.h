@@ -1,0 +1,7 @@
+// The doors of the gameplay screen, for menus, editors and scripts.
+#pragma once
+
+// Goes to the song whose chart is loaded. What it needs is read on the way.
+void enterSong();
+// Goes back to the menu from which the songs were chosen.
+void leaveSong();
