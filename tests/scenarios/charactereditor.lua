@@ -224,6 +224,12 @@ expect(message():find("torn.json") and get("state._char") == "bf", "a save can't
 push(template)
 saveTo("")
 expect(log():match(".*File dialog at ([^\n]*)"):find("/tweaks/tweak1/characters/bf.json", 1, true), "nor the game's own")
+os.execute("mkdir tweaks/fresh")
+set("backend.Mods.currentModDirectory", "fresh")
+saveTo("tweaks/fresh/characters/bf.json")
+expect(message():find("Saved to"), "a new mod gets its folder: " .. message())
+os.execute("rm -r tweaks/fresh")
+set("backend.Mods.currentModDirectory", "tweak1")
 enter("states.editors.CharacterEditorState", "newcomer", false)
 expect(get("state._char") == "newcomer" and #get("state.anims") > 5, "a new one begins as the default character")
 

@@ -28,6 +28,12 @@ const Class& FileDialogHandler::classTable() {
 
 static constexpr const char* busy = "Another file dialog is open";
 
+// A new mod lacks the folders in which the game looks, and a dialog would start beside them.
+static void addFolder(const std::filesystem::path& folder) {
+    std::error_code noRights; // then it does
+    if (!Files::isFolder(folder.string())) std::filesystem::create_directory(folder, noRights);
+}
+
 void FileDialogHandler::init() {
     _fileRef = make<FileReferenceCustom>();
     // A dialog may outlast the screen, which lets go of the reference.
@@ -80,7 +86,9 @@ void FileDialogHandler::openDirectory(const std::optional<std::string>& title, c
 void FileDialogHandler::save(const std::string& fileName, const std::string& text, const Callback& onComplete,
                              const Callback& onCancel, const Callback& onError) {
     start(FileDialogType::SAVE, onComplete, onCancel, onError);
-    if (!_fileRef->save(text, startingAt(fileName))) fail(busy);
+    const std::string suggested = startingAt(fileName);
+    addFolder(std::filesystem::path(suggested).parent_path());
+    if (!_fileRef->save(text, suggested)) fail(busy);
 }
 
 void FileDialogHandler::onSelect() {
