@@ -7,6 +7,8 @@
 #include "flixel/addons/display/FlxGridOverlay.h"
 #include "flixel/tweens/FlxTween.h"
 
+#include <algorithm>
+
 Ref<FlxSprite> makeBox(double x, double y, double width, double height, int color, double alpha) {
     const auto box = make<FlxSprite>(x, y);
     box->makeGraphic(1, 1, color);
@@ -27,6 +29,9 @@ Ref<FlxSprite> makeBackdrop(int color) {
     backdrop->set_antialiasing(ClientPrefs::data->antialiasing);
     backdrop->set_color(color);
     backdrop->scrollFactor.set(0, 0);
+    const double scale = std::max({1.0, FlxG::width / backdrop->width(), FlxG::height / backdrop->height()});
+    backdrop->scale.set(scale, scale);
+    backdrop->updateHitbox();
     backdrop->screenCenter();
     return backdrop;
 }
