@@ -107,7 +107,8 @@ void NoteOffsetState::create() {
     createCombo();
     createDelay();
     const auto strip = makeBox(0, 0, FlxG::width, 40, FlxColor::BLACK, 0.6);
-    changeModeText = makeLabel(0, 4, FlxG::width, "", 32, TextAlign::Center);
+    // Small enough to stay clear of the frame counter in a window of 960 pixels.
+    changeModeText = makeLabel(0, 7, FlxG::width, "", 24, TextAlign::Center);
     controllerPointer = make<ControllerPointer>();
     for (const Ref<FlxSprite>& sprite :
          {strip, Ref<FlxSprite>(changeModeText), Ref<FlxSprite>(controllerPointer)}) {
