@@ -7,13 +7,14 @@
 #include "flixel/system/frontEnds/CameraFrontEnd.h"
 #include "hxvlc/flixel/FlxVideoSprite.h"
 #include "kelvolua/LuaFunctions.h"
+#include "kelvolua/SongScripts.h"
 #include "states/PlayState.h"
 
 namespace {
 constexpr const char* unnamed = "unnamed";
 
 void call(const char* hook, const List<Value>& arguments) {
-    if (PlayState::instance) PlayState::instance->callOnScripts(hook, arguments);
+    if (SongScripts::instance) SongScripts::instance->call(hook, arguments);
 }
 }
 
@@ -40,13 +41,13 @@ void CustomSubstate::init(const std::string& name) {
 
 void CustomSubstate::tellScripts(const std::string& name) {
     CustomSubstate::name = name;
-    if (PlayState::instance) PlayState::instance->setOnHScript("customSubstateName", name);
+    if (SongScripts::instance) SongScripts::instance->setOnHScript("customSubstateName", name);
 }
 
 void CustomSubstate::create() {
     instance = this;
     tellScripts(ownName_); // the one that this replaces has just said goodbye
-    PlayState::instance->setOnHScript("customSubstate", instance);
+    SongScripts::instance->setOnHScript("customSubstate", instance);
     call("onCustomSubstateCreate", {Value(ownName_)});
     MusicBeatSubstate::create();
     call("onCustomSubstateCreatePost", {Value(ownName_)});
@@ -62,7 +63,7 @@ void CustomSubstate::destroy() {
     if (isDestroyed()) return;
     call("onCustomSubstateDestroy", {Value(ownName_)});
     if (instance == this) instance = nullptr;
-    if (PlayState::instance) PlayState::instance->setOnHScript("customSubstate", nullptr);
+    if (SongScripts::instance) SongScripts::instance->setOnHScript("customSubstate", nullptr);
     tellScripts(unnamed);
     MusicBeatSubstate::destroy();
 }

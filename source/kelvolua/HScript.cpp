@@ -10,8 +10,8 @@
 #include "kelvolua/LuaFunctions.h"
 #include "kelvolua/LuaUtils.h"
 #include "kelvolua/ScriptDepth.h"
+#include "kelvolua/SongScripts.h"
 #include "kelvolua/TambloLua.h"
-#include "states/PlayState.h"
 
 #include <algorithm>
 
@@ -135,7 +135,7 @@ void HScript::reportOnScreen() {
     const auto hook = [this](ErrorSeverity severity, int color) {
         return [severity, color, name = origin.value_or("null")](const std::string& text,
                                                                  const Record& position) {
-            if (PlayState::instance) PlayState::instance->addTextToDebug("[" + name + "]: " + text, color);
+            if (SongScripts::instance) SongScripts::instance->print("[" + name + "]: " + text, color);
             logLevel(severity, text, position);
         };
     };

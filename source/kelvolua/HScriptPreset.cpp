@@ -10,8 +10,8 @@
 #include "kelvolua/HookAnswer.h"
 #include "kelvolua/InputQueries.h"
 #include "kelvolua/LuaUtils.h"
+#include "kelvolua/SongScripts.h"
 #include "kelvolua/TambloLua.h"
-#include "states/PlayState.h"
 
 namespace {
 constexpr std::pair<const char*, const char*> classes[] = {
@@ -54,7 +54,7 @@ Value getVar(const std::string& name) { return MusicBeatState::getVariables().ge
 bool removeVar(const std::string& name) { return MusicBeatState::getVariables().remove(name); }
 
 void debugPrint(const std::string& text, const std::optional<int>& color) {
-    PlayState::instance->addTextToDebug(text, color.value_or(FlxColor::WHITE));
+    SongScripts::instance->print(text, color.value_or(FlxColor::WHITE));
 }
 
 // An unknown button is never pressed.
@@ -72,7 +72,7 @@ double gamepadAnalogY(int id, const std::optional<bool>& leftStick) {
 
 void createGlobalCallback(const std::string& name, const Value& function) {
     TambloLua::customFunctions.set(name, function);
-    for (const Ref<TambloLua>& script : PlayState::instance->luaArray) {
+    for (const Ref<TambloLua>& script : SongScripts::instance->luaArray) {
         if (!script || !script->lua()) continue;
         script->callbacks.remove(name);
         script->addFunction(name);

@@ -4,8 +4,8 @@
 #include "kelvolua/HScript.h"
 #include "kelvolua/LuaFunctions.h"
 #include "kelvolua/ReflectionFunctions.h"
+#include "kelvolua/SongScripts.h"
 #include "kelvolua/TambloLua.h"
-#include "states/PlayState.h"
 
 namespace {
 using Names = List<std::string>;
@@ -19,24 +19,25 @@ Names excluded(const Names& named, bool ignoreSelf) {
     return names;
 }
 
-using Set = void (PlayState::*)(const std::string&, const Value&, const Names&);
+using Set = void (SongScripts::*)(const std::string&, const Value&, const Names&);
 template<Set set>
 void setOn(const std::string& variable, const Value& value, bool ignoreSelf, const Names& exclusions) {
-    (*PlayState::instance.*set)(variable, value, excluded(exclusions, ignoreSelf));
+    (*SongScripts::instance.*set)(variable, value, excluded(exclusions, ignoreSelf));
 }
 
-using Call = std::string (PlayState::*)(const std::string&, const Values&, bool, const Names&, const Values&);
+using Call = std::string (SongScripts::*)(const std::string&, const Values&, bool, const Names&,
+                                          const Values&);
 template<Call call>
 std::string callOn(const std::string& function, const Values& arguments, bool ignoreStops, bool ignoreSelf,
                    const Names& exclusions, const Values& ignored) {
-    return (*PlayState::instance.*call)(function, arguments, ignoreStops, excluded(exclusions, ignoreSelf),
-                                        ignored);
+    return (*SongScripts::instance.*call)(function, arguments, ignoreStops, excluded(exclusions, ignoreSelf),
+                                          ignored);
 }
 
 std::vector<Ref<TambloLua>> luasOf(const std::string& file) {
     std::vector<Ref<TambloLua>> found;
     const std::optional<std::string> path = TambloLua::findScript(file);
-    for (const Ref<TambloLua>& script : PlayState::instance->luaArray)
+    for (const Ref<TambloLua>& script : SongScripts::instance->luaArray)
         if (path && script->scriptName == *path) found.push_back(script);
     return found;
 }
@@ -44,14 +45,14 @@ std::vector<Ref<TambloLua>> luasOf(const std::string& file) {
 std::vector<Ref<HScript>> hscriptsOf(const std::string& file) {
     std::vector<Ref<HScript>> found;
     const std::optional<std::string> path = TambloLua::findScript(file, ".hx");
-    for (const Ref<HScript>& script : PlayState::instance->hscriptArray)
+    for (const Ref<HScript>& script : SongScripts::instance->hscriptArray)
         if (path && script && script->origin == *path) found.push_back(script);
     return found;
 }
 
 Names getRunningScripts() {
     Names names;
-    for (const Ref<TambloLua>& script : PlayState::instance->luaArray) names.push(script->scriptName);
+    for (const Ref<TambloLua>& script : SongScripts::instance->luaArray) names.push(script->scriptName);
     return names;
 }
 
@@ -87,7 +88,7 @@ void addLuaScript(const std::string& file, bool ignoreRunning) {
 void addHScript(const std::string& file, bool ignoreRunning) {
     const bool isRunning = !ignoreRunning && !hscriptsOf(file).empty();
     if (const auto path = startable("addHScript", file, ".hx", isRunning))
-        PlayState::instance->initHScript(*path);
+        SongScripts::instance->initHScript(*path);
 }
 
 bool removeLuaScript(const std::string& file) {
@@ -113,12 +114,12 @@ bool removeHScript(const std::string& file) {
 
 void LuaFunctions::addScripts() {
     add("getRunningScripts", &getRunningScripts);
-    add("setOnScripts", &setOn<&PlayState::setOnScripts>, {false, nullptr});
-    add("setOnHScript", &setOn<&PlayState::setOnHScript>, {false, nullptr});
-    add("setOnLuas", &setOn<&PlayState::setOnLuas>, {false, nullptr});
-    add("callOnScripts", &callOn<&PlayState::callOnScripts>, {nullptr, false, true, nullptr, nullptr});
-    add("callOnLuas", &callOn<&PlayState::callOnLuas>, {nullptr, false, true, nullptr, nullptr});
-    add("callOnHScript", &callOn<&PlayState::callOnHScript>, {nullptr, false, true, nullptr, nullptr});
+    add("setOnScripts", &setOn<&SongScripts::set>, {false, nullptr});
+    add("setOnHScript", &setOn<&SongScripts::setOnHScript>, {false, nullptr});
+    add("setOnLuas", &setOn<&SongScripts::setOnLuas>, {false, nullptr});
+    add("callOnScripts", &callOn<&SongScripts::call>, {nullptr, false, true, nullptr, nullptr});
+    add("callOnLuas", &callOn<&SongScripts::callOnLuas>, {nullptr, false, true, nullptr, nullptr});
+    add("callOnHScript", &callOn<&SongScripts::callOnHScript>, {nullptr, false, true, nullptr, nullptr});
     add("callScript", &callScript);
     add("isRunning", &isRunning);
     add("setVar", &setVar);

@@ -33,15 +33,15 @@ double getHealth() { return song().health(); }
 // These stand until the next hit or miss.
 void setRatingPercent(double percent) {
     song().ratingPercent = percent;
-    song().setOnScripts("rating", percent);
+    song().scripts.set("rating", percent);
 }
 void setRatingName(const std::string& name) {
     song().ratingName = name;
-    song().setOnScripts("ratingName", name);
+    song().scripts.set("ratingName", name);
 }
 void setRatingFC(const std::string& label) {
     song().ratingFC = label;
-    song().setOnScripts("ratingFC", label);
+    song().scripts.set("ratingFC", label);
 }
 void updateScoreText() { Value(song().updateScoreText)(); }
 

@@ -7,8 +7,8 @@
 #include "flixel/tweens/FlxTween.h"
 #include "kelvolua/LuaFunctions.h"
 #include "kelvolua/LuaUtils.h"
+#include "kelvolua/SongScripts.h"
 #include "openfl/media/Sound.h"
-#include "states/PlayState.h"
 
 namespace {
 std::string keyOf(const std::string& tag) { return LuaUtils::formatVariable("sound_" + tag); }
@@ -34,9 +34,9 @@ std::optional<std::string> playSound(const std::string& name, double volume, con
         old.call("stop");
         old.call("destroy");
     }
-    const auto onComplete = [variables, key, tag, loop, song = Weak<PlayState>(PlayState::instance)] {
+    const auto onComplete = [variables, key, tag, loop, scripts = Weak<SongScripts>(SongScripts::instance)] {
         if (!loop) variables.remove(key);
-        if (const Ref<PlayState> screen = song.lock()) screen->callOnLuas("onSoundFinished", {Value(tag)});
+        if (const auto running = scripts.lock()) running->callOnLuas("onSoundFinished", {Value(tag)});
     };
     variables.set(key, FlxG::sound->play(data, volume, loop, nullptr, true, onComplete));
     return key;

@@ -12,6 +12,7 @@
 #include "flixel/util/FlxTimer.h"
 #include "kelvolua/LuaFunctions.h"
 #include "kelvolua/LuaUtils.h"
+#include "kelvolua/SongScripts.h"
 #include "kelvolua/TambloLua.h"
 #include "states/PlayState.h"
 
@@ -27,16 +28,15 @@ std::string keyOf(const std::string& kind, const std::string& tag) {
     return LuaUtils::formatVariable(kind + "_" + tag);
 }
 
-// A call of the screen's Lua scripts, which comes to nothing once the screen has gone.
+// A call of the song's Lua scripts, which comes to nothing once the song has gone.
 class Hook {
 public:
     void call(const std::string& function, const List<Value>& arguments) const {
-        if (const Ref<PlayState> song = song_.lock(); song && song->luaArray)
-            song->callOnLuas(function, arguments);
+        if (const Ref<SongScripts> scripts = scripts_.lock()) scripts->callOnLuas(function, arguments);
     }
 
 private:
-    Weak<PlayState> song_ = PlayState::instance;
+    Weak<SongScripts> scripts_ = SongScripts::instance;
 };
 
 // Starts a tween and keeps it under its tag until its end, of which the scripts are told.

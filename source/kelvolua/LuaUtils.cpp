@@ -22,6 +22,7 @@
 #include "flixel/util/FlxTimer.h"
 #include "kelvolua/HookAnswer.h"
 #include "kelvolua/PropertyPath.h"
+#include "kelvolua/SongScripts.h"
 #include "lime/app/Application.h"
 #include "states/PlayState.h"
 #include "substates/GameOverSubstate.h"
@@ -350,7 +351,7 @@ std::optional<std::string> LuaUtils::modOf(std::string_view path) {
 
 Value LuaUtils::getModSetting(const std::string& key, const std::string& modName) {
     const auto fail = [](const std::string& text) {
-        PlayState::instance->addTextToDebug("getModSetting: " + text, int(0xFFFF0000));
+        SongScripts::instance->print("getModSetting: " + text, int(0xFFFF0000));
         return Value();
     };
     const Record& saved = FlxG::save->data;

@@ -16,8 +16,8 @@
 #include "kelvolua/LuaFunctions.h"
 #include "kelvolua/LuaUtils.h"
 #include "kelvolua/ScriptDepth.h"
+#include "kelvolua/SongScripts.h"
 #include "lime/app/Application.h"
-#include "states/PlayState.h"
 
 #include <algorithm>
 
@@ -105,7 +105,7 @@ private:
 
 void TambloLua::init(const std::string& script) {
     scriptName = CoolUtil::trim(script);
-    if (PlayState::instance && PlayState::instance->luaArray) PlayState::instance->luaArray.push(this);
+    if (SongScripts::instance && SongScripts::instance->luaArray) SongScripts::instance->luaArray.push(this);
     modFolder = LuaUtils::modOf(scriptName);
     setVariables(script);
     addFunctions();
@@ -248,8 +248,8 @@ bool TambloLua::getBool(const std::string& variable) {
 void TambloLua::luaTrace(const std::string& text, bool ignoreCheck, bool deprecated, int color) {
     if (!ignoreCheck && !getBool("luaDebugMode")) return;
     if (deprecated && !getBool("luaDeprecatedWarnings")) return;
-    if (PlayState::instance)
-        PlayState::instance->addTextToDebug(text, color);
+    if (SongScripts::instance)
+        SongScripts::instance->print(text, color);
     else
         traceLine(text);
 }

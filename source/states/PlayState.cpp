@@ -60,6 +60,7 @@ void PlayState::create() {
     CurrentSong::nextReloadAll = false;
 
     instance = this;
+    SongScripts::instance = &scripts;
     bindFunctions();
     PauseSubState::songName = std::nullopt;
     GameOverSubstate::deathDelay = 0;
@@ -72,15 +73,15 @@ void PlayState::create() {
     const Record stage = readStage();
     createStage(stage);
     createVideoLayer();
-    startScriptsIn("scripts/");
+    scripts.startAllIn("scripts/");
     const NumberPair cameraStart = findCameraStart(stage);
     if (dad && dad->curCharacter.starts_with("gf")) {
         dad->setPosition(GF_X, GF_Y);
         if (gf) gf->set_visible(false);
     }
-    startLuasNamed("stages/" + CurrentSong::curStage + ".lua");
+    scripts.startLuasNamed("stages/" + CurrentSong::curStage + ".lua");
     for (const Ref<Character>& character : {gf, dad, boyfriend})
-        if (character) startCharacterScripts(character->curCharacter);
+        if (character) scripts.startCharacterScripts(character->curCharacter);
 
     createLayers();
     Conductor::songPosition = Conductor::offset - 5 * Conductor::crochet;
@@ -95,12 +96,12 @@ void PlayState::create() {
 
     startNoteAndEventScripts();
     orderEvents();
-    startScriptsIn("data/" + songName + "/");
+    scripts.startAllIn("data/" + songName + "/");
     if (inst->length() > 0) {
-        if (callOnScripts("doStartCountdown") == HookAnswer::Continue)
+        if (scripts.call("doStartCountdown") == HookAnswer::Continue)
             startCountdown();
         else
-            callOnScripts("presongCutscene");
+            scripts.call("presongCutscene");
     }
     RecalculateRating();
 
@@ -109,7 +110,7 @@ void PlayState::create() {
     preload();
     resetRPC();
     stagesFunc([](const Ref<BaseStage>& stage) { stage->createPost(); });
-    callOnScripts("onCreatePost");
+    scripts.call("onCreatePost");
 
     // Drawn once unseen, so that the first real one doesn't stall.
     const auto splash = make<NoteSplash>();
@@ -163,6 +164,20 @@ void PlayState::readSong() {
     CurrentSong::metadata = Metadata::get(songName);
 }
 
+void PlayState::startNoteAndEventScripts() {
+    using Start = bool (SongScripts::*)(const std::string&);
+    const auto startAll = [&](Start start, const std::string& ending) {
+        for (const std::string& type : noteTypes.copy())
+            (scripts.*start)("custom_notetypes/" + type + ending);
+        for (const std::string& event : eventsPushed.copy())
+            (scripts.*start)("custom_events/" + event + ending);
+    };
+    startAll(&SongScripts::startLuasNamed, ".lua");
+    startAll(&SongScripts::startHScriptsNamed, ".hx");
+    noteTypes = {};
+    eventsPushed = {};
+}
+
 // What would make the song stall when it is first needed.
 void PlayState::preload() {
     if (ClientPrefs::data->hitsoundVolume > 0) Paths::sound("hitsound");
@@ -178,10 +193,10 @@ void PlayState::update(double elapsed) {
     bindFunctions();
     if (generatedMusic && !endingSong && !isCameraOnForcedPos) moveCameraSection();
     followCamera(elapsed);
-    callOnScripts("onUpdate", {elapsed});
+    scripts.call("onUpdate", {elapsed});
     MusicBeatState::update(elapsed);
-    setOnScripts("curDecStep", curDecStep);
-    setOnScripts("curDecBeat", curDecBeat);
+    scripts.set("curDecStep", curDecStep);
+    scripts.set("curDecBeat", curDecBeat);
 
     if (botplayTxt && botplayTxt->visible()) {
         botplaySine += 180 * elapsed;
@@ -206,8 +221,8 @@ void PlayState::update(double elapsed) {
     easeZoom(elapsed);
     if (!transitioning) runSong();
 
-    setOnScripts("botPlay", cpuControlled);
-    callOnScripts("onUpdatePost", {elapsed});
+    scripts.set("botPlay", cpuControlled);
+    scripts.call("onUpdatePost", {elapsed});
 }
 
 void PlayState::runSong() {
@@ -259,7 +274,7 @@ void PlayState::destroy() {
         if (timer) timer->destroy();
     for (const Ref<FlxTween>& tween : {songSpeedTween, scoreTxtTween, cameraTwn})
         if (tween) tween->destroy();
-    stopScripts();
+    scripts.stop();
     stagesFunc([](const Ref<BaseStage>& stage) { stage->destroy(); });
     FlxG::stage->removeEventListener("keyDown", bound(this, &PlayState::onKeyPress));
     FlxG::stage->removeEventListener("keyUp", bound(this, &PlayState::onKeyRelease));
@@ -269,6 +284,7 @@ void PlayState::destroy() {
     Note::globalRgbShaders = {};
     NoteTypesConfig::clearNoteTypesData();
     NoteSplash::configs.clear();
+    SongScripts::instance = nullptr;
     instance = nullptr;
     MusicBeatState::destroy();
 

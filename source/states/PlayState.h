@@ -4,12 +4,12 @@
 
 #include "backend/CurrentSong.h"
 #include "backend/MusicBeatState.h"
+#include "kelvolua/SongScripts.h"
 
 class Bar;
 class Character;
 class DialogueBoxKelvo;
 class Event;
-class FlxRuntimeShader;
 class FlxSound;
 class FlxSprite;
 class FlxSpriteGroup;
@@ -17,14 +17,12 @@ class FlxText;
 class FlxTimer;
 class FlxTween;
 class FlxVideoSprite;
-class HScript;
 class HealthIcon;
 class KelvoCamera;
 class Note;
 class Rating;
 class SongCard;
 class StrumNote;
-class TambloLua;
 class VideoSprite;
 struct NumberPair;
 
@@ -133,7 +131,6 @@ public:
     Ref<FlxTween> scoreTxtTween;
     Ref<FlxSpriteGroup> uiGroup, comboGroup;
     Ref<FlxTypedGroup> noteGroup;
-    Ref<FlxTypedGroup> luaDebugGroup;
     Ref<FlxSprite> countdownReady, countdownSet, countdownGo;
     Ref<FlxTimer> startTimer, finishTimer, gameOverTimer;
     Ref<FlxVideoSprite> videoSprite; // behind the notes
@@ -145,11 +142,7 @@ public:
     int dialogueCount = 0;
     std::string storyDifficultyText, detailsText, detailsPausedText;
 
-    // Scripts, in the order in which they started; null after destroy().
-    List<Ref<TambloLua>> luaArray;
-    List<Ref<HScript>> hscriptArray;
-    Map runtimeShaders; // fragment and vertex source by name
-
+    SongScripts scripts{this};
     // Functions that scripts may replace. Null, or one whose script has ended, brings back the game's own.
     Function<void()> startCallback;   // kept, never called
     Function<void()> endCallback;     // when the song is over
@@ -170,32 +163,6 @@ public:
     void beatHit() override;
     void sectionHit() override;
     void destroy() override;
-
-    // Scripts. A call answers `HookAnswer::Continue` unless a script has another answer; the values in
-    // `ignored` are none.
-    std::string callOnScripts(const std::string& function, const List<Value>& arguments = nullptr,
-                              bool ignoreStops = false, const List<std::string>& exclusions = nullptr,
-                              const List<Value>& ignored = nullptr);
-    std::string callOnLuas(const std::string& function, const List<Value>& arguments = nullptr,
-                           bool ignoreStops = false, const List<std::string>& exclusions = nullptr,
-                           const List<Value>& ignored = nullptr);
-    std::string callOnHScript(const std::string& function, const List<Value>& arguments = nullptr,
-                              bool ignoreStops = false, const List<std::string>& exclusions = nullptr,
-                              const List<Value>& ignored = nullptr);
-    void setOnScripts(const std::string& variable, const Value& value,
-                      const List<std::string>& exclusions = nullptr);
-    void setOnLuas(const std::string& variable, const Value& value,
-                   const List<std::string>& exclusions = nullptr);
-    void setOnHScript(const std::string& variable, const Value& value,
-                      const List<std::string>& exclusions = nullptr);
-    void addTextToDebug(const std::string& text, int color);
-    bool startLuasNamed(const std::string& file);
-    bool startHScriptsNamed(const std::string& file);
-    void initHScript(const std::string& path);
-    void startCharacterScripts(const std::string& character);
-    Value getLuaObject(const std::string& tag) const;
-    bool initLuaShader(const std::string& name, int version = 120);
-    Ref<FlxRuntimeShader> createRuntimeShader(const std::string& name);
 
     // Characters, stage and camera.
     // Sides are 0 for the player, 1 for the opponent, 2 for the girlfriend; events name or number them.
@@ -288,7 +255,6 @@ private:
     Record readStage();
     void createStage(const Record& stage);
     void createVideoLayer();
-    void startScriptsIn(const std::string& folder);
     NumberPair findCameraStart(const Record& stage) const;
     void createLayers();
     void createTimeDisplay();
@@ -299,7 +265,6 @@ private:
     void startNoteAndEventScripts();
     void orderEvents();
     void preload();
-    void stopScripts();
 
     // What the replaceable functions are at first.
     void showScore(bool badHit);
@@ -343,8 +308,6 @@ private:
     bool playNextSong();
     void finishStory();
 
-    struct Broadcast;
-    int broadcasts_ = 0; // under way, one within the other
     bool isFiringEvents_ = false, wasInCutscene_ = false;
     double songSpeed_ = 1, playbackRate_ = 1, health_ = 1;
 };

@@ -15,8 +15,8 @@ void PlayState::stepHit() {
     MusicBeatState::stepHit();
     if (curStep == lastStepHit) return;
     lastStepHit = curStep;
-    setOnScripts("curStep", curStep);
-    callOnScripts("onStepHit");
+    scripts.set("curStep", curStep);
+    scripts.call("onStepHit");
 }
 
 // Those further away lie below, and holds below all arrows.
@@ -40,8 +40,8 @@ void PlayState::beatHit() {
     }
     MusicBeatState::beatHit();
     lastBeatHit = curBeat;
-    setOnScripts("curBeat", curBeat);
-    callOnScripts("onBeatHit");
+    scripts.set("curBeat", curBeat);
+    scripts.call("onBeatHit");
 }
 
 void PlayState::characterBopper(int beat) {
@@ -64,15 +64,15 @@ void PlayState::sectionHit() {
         }
         if (const auto tempo = section.newTempo()) {
             Conductor::set_bpm(*tempo);
-            setOnScripts("curBpm", Conductor::bpm());
-            setOnScripts("crochet", Conductor::crochet);
-            setOnScripts("stepCrochet", Conductor::stepCrochet);
+            scripts.set("curBpm", Conductor::bpm());
+            scripts.set("crochet", Conductor::crochet);
+            scripts.set("stepCrochet", Conductor::stepCrochet);
         }
-        setOnScripts("mustHitSection", section.mustHitSection());
-        setOnScripts("altAnim", section.altAnim());
-        setOnScripts("gfSection", section.gfSection());
+        scripts.set("mustHitSection", section.mustHitSection());
+        scripts.set("altAnim", section.altAnim());
+        scripts.set("gfSection", section.gfSection());
     }
     MusicBeatState::sectionHit();
-    setOnScripts("curSection", curSection);
-    callOnScripts("onSectionHit");
+    scripts.set("curSection", curSection);
+    scripts.call("onSectionHit");
 }

@@ -103,10 +103,10 @@ void PlayState::moveCameraSection(std::optional<int> index) {
     if (!section) return;
     if (gf && section.gfSection()) {
         moveCameraToGirlfriend();
-        callOnScripts("onMoveCamera", {"gf"});
+        scripts.call("onMoveCamera", {"gf"});
         return;
     }
     const bool isDad = !section.mustHitSection();
     moveCamera(isDad);
-    callOnScripts("onMoveCamera", {isDad ? "dad" : "boyfriend"});
+    scripts.call("onMoveCamera", {isDad ? "dad" : "boyfriend"});
 }

@@ -72,8 +72,8 @@ void PlayState::startSong() {
 
     if (autoUpdateRPC)
         DiscordClient::changePresence(detailsText, curSong, iconP2->getCharacter(), true, songLength);
-    setOnScripts("songLength", songLength);
-    callOnScripts("onSongStart");
+    scripts.set("songLength", songLength);
+    scripts.call("onSongStart");
 }
 
 void PlayState::moveClock(double elapsed) {
@@ -136,7 +136,7 @@ double PlayState::set_playbackRate(double rate) {
     CurrentSong::playbackRate = playbackRate_ = rate;
     FlxG::animationTimeScale = rate;
     Conductor::safeZoneOffset = ClientPrefs::data->safeFrames / 60 * 1000 * rate;
-    setOnScripts("playbackRate", rate);
+    scripts.set("playbackRate", rate);
     return rate;
 }
 

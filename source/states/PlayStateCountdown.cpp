@@ -44,12 +44,12 @@ void PlayState::cacheCountdown() {
 
 bool PlayState::startCountdown() {
     if (startedCountdown) {
-        callOnScripts("onStartCountdown");
+        scripts.call("onStartCountdown");
         return false;
     }
     CurrentSong::seenCutscene = true;
     inCutscene = false;
-    const std::string answer = callOnScripts("onStartCountdown", nullptr, true);
+    const std::string answer = scripts.call("onStartCountdown", nullptr, true);
     // A script may have called this meanwhile.
     if (answer == HookAnswer::Stop || startedCountdown) return true;
 
@@ -60,8 +60,8 @@ bool PlayState::startCountdown() {
     const auto publish = [&](const Ref<FlxTypedGroup>& receptors, const std::string& variable) {
         for (int lane = 0; lane < receptors->length(); ++lane) {
             const Ref<StrumNote> receptor = receptors->at<StrumNote>(lane);
-            setOnScripts(variable + "X" + std::to_string(lane), receptor->x());
-            setOnScripts(variable + "Y" + std::to_string(lane), receptor->y());
+            scripts.set(variable + "X" + std::to_string(lane), receptor->x());
+            scripts.set(variable + "Y" + std::to_string(lane), receptor->y());
         }
     };
     publish(playerStrums, "defaultPlayerStrum");
@@ -69,8 +69,8 @@ bool PlayState::startCountdown() {
 
     startedCountdown = true;
     Conductor::songPosition = Conductor::offset - Conductor::crochet * 5;
-    setOnScripts("startedCountdown", true);
-    callOnScripts("onCountdownStarted");
+    scripts.set("startedCountdown", true);
+    scripts.call("onCountdownStarted");
 
     // The tracks sound with startSong(), which the next frame calls when the clock is there already.
     if (CurrentSong::startOnTime > 0) {
@@ -118,8 +118,8 @@ void PlayState::tickCountdown(int number, int ticksLeft) {
     if (!skipArrowStartTween) showNotes();
 
     stagesFunc([&](const Ref<BaseStage>& stage) { stage->countdownTick(tick.value, number); });
-    callOnLuas("onCountdownTick", {number});
-    callOnHScript("onCountdownTick", {tick.value, number});
+    scripts.callOnLuas("onCountdownTick", {number});
+    scripts.callOnHScript("onCountdownTick", {tick.value, number});
 }
 
 // Notes that are there before the song take on their own alpha.

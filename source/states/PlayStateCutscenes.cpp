@@ -14,7 +14,7 @@ Ref<VideoSprite> PlayState::startVideo(const std::string& name, bool midSong, bo
                                        bool playOnLoad) {
     const std::string path = Paths::video(name);
     if (!Files::exists(path)) {
-        addTextToDebug("Video not found: " + path, int(0xFFFF0000));
+        scripts.print("Video not found: " + path, int(0xFFFF0000));
         if (!midSong) continueSoon();
         return nullptr;
     }
@@ -90,9 +90,9 @@ void PlayState::startDialogue(const Record& dialogue, const std::optional<std::s
     add(kelvoDialogue);
 }
 
-void PlayState::startNextDialogue() { callOnScripts("onNextDialogue", {++dialogueCount}); }
+void PlayState::startNextDialogue() { scripts.call("onNextDialogue", {++dialogueCount}); }
 
-void PlayState::skipDialogue() { callOnScripts("onSkipDialogue", {dialogueCount}); }
+void PlayState::skipDialogue() { scripts.call("onSkipDialogue", {dialogueCount}); }
 
 void PlayState::createVideoLayer() {
     const Ref<PlayState> self = this;

@@ -58,7 +58,7 @@ bool PlayState::endSong() {
     canPause = camZooming = inCutscene = updateTime = false;
     CurrentSong::endTries();
     videoSprite->pause();
-    if (callOnScripts("onEndSong", nullptr, true) == HookAnswer::Stop || transitioning) return true;
+    if (scripts.call("onEndSong", nullptr, true) == HookAnswer::Stop || transitioning) return true;
 
     const double percent = std::isfinite(ratingPercent) ? ratingPercent : 0;
     Highscore::saveScore(Song::loadedSongName, songScore, CurrentSong::storyDifficulty, percent);
@@ -125,7 +125,7 @@ void PlayState::finishStory() {
 bool PlayState::doDeathCheck(bool skipHealthCheck) {
     const bool isDying = (skipHealthCheck && instakillOnMiss) || health() <= 0;
     if (!isDying || practiceMode || isDead || gameOverTimer) return false;
-    if (callOnScripts("onGameOver", nullptr, true) == HookAnswer::Stop) return false;
+    if (scripts.call("onGameOver", nullptr, true) == HookAnswer::Stop) return false;
 
     FlxG::animationTimeScale = 1;
     if (boyfriend) boyfriend->stunned = true;

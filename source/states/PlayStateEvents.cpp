@@ -140,7 +140,7 @@ void changeCharacter(PlayState& song, SongEvent& event) {
     if (side == Player && song.boyfriend) {
         if (exchange(song, song.boyfriend, song.boyfriendMap, side, event.value2))
             song.iconP1->changeIcon(song.boyfriend->healthIcon);
-        song.setOnScripts("boyfriendName", song.boyfriend->curCharacter);
+        song.scripts.set("boyfriendName", song.boyfriend->curCharacter);
     } else if (side == Opponent && song.dad) {
         const bool wasGirlfriend = isGirlfriend();
         if (exchange(song, song.dad, song.dadMap, side, event.value2)) {
@@ -148,10 +148,10 @@ void changeCharacter(PlayState& song, SongEvent& event) {
             if (song.gf && (wasGirlfriend || isGirlfriend())) song.gf->set_visible(!isGirlfriend());
             song.iconP2->changeIcon(song.dad->healthIcon);
         }
-        song.setOnScripts("dadName", song.dad->curCharacter);
+        song.scripts.set("dadName", song.dad->curCharacter);
     } else if (side == Girlfriend && song.gf) {
         exchange(song, song.gf, song.gfMap, side, event.value2);
-        song.setOnScripts("gfName", song.gf->curCharacter);
+        song.scripts.set("gfName", song.gf->curCharacter);
     }
     song.reloadHealthBarColors();
 }
@@ -185,9 +185,9 @@ void setProperty(PlayState& song, SongEvent& event) {
     } catch (const std::exception& error) {
         const std::string message = error.what();
         const std::size_t end = message.find('\n');
-        song.addTextToDebug("ERROR (\"Set Property\" Event) - " +
-                                message.substr(0, end == std::string::npos ? end : end + 1),
-                            int(0xFFFF0000));
+        song.scripts.print("ERROR (\"Set Property\" Event) - " +
+                               message.substr(0, end == std::string::npos ? end : end + 1),
+                           int(0xFFFF0000));
     }
 }
 
@@ -223,8 +223,8 @@ void PlayState::makeEvent(const Value& entry, int index) {
     event.set("value2", action.value2());
     eventNotes.push(event);
     eventPushed(event);
-    callOnScripts("onEventPushed", {event["event"], event["value1"].to<std::string>(),
-                                    event["value2"].to<std::string>(), event["strumTime"]});
+    scripts.call("onEventPushed", {event["event"], event["value1"].to<std::string>(),
+                                   event["value2"].to<std::string>(), event["strumTime"]});
 }
 
 void PlayState::eventPushed(const Record& event) {
@@ -251,7 +251,7 @@ void PlayState::orderEvents() {
 }
 
 double PlayState::eventEarlyTrigger(const Record& event) {
-    const std::string answer = callOnScripts(
+    const std::string answer = scripts.call(
         "eventEarlyTrigger", {event["event"], event["value1"], event["value2"], event["strumTime"]}, true,
         nullptr, {0, HookAnswer::Continue});
     const double time = parseFloat(answer);
@@ -296,5 +296,5 @@ void PlayState::triggerEvent(const std::string& name, const std::string& value1,
     stagesFunc([&](const Ref<BaseStage>& stage) {
         stage->eventCalled(name, value1, value2, event.number1, event.number2, time);
     });
-    callOnScripts("onEvent", {name, value1, value2, time});
+    scripts.call("onEvent", {name, value1, value2, time});
 }

@@ -19,12 +19,12 @@
 
 std::string PlayState::callOnNote(const std::string& function, const Ref<Note>& note) {
     std::string answer(HookAnswer::Continue);
-    if (luaArray && !luaArray.empty())
-        answer = callOnLuas(function, {notes->members.indexOf(note), std::abs(note->noteData),
-                                       note->noteType(), note->isSustainNote});
+    if (scripts.luaArray && !scripts.luaArray.empty())
+        answer = scripts.callOnLuas(function, {notes->members.indexOf(note), std::abs(note->noteData),
+                                               note->noteType(), note->isSustainNote});
     if (answer == HookAnswer::Stop || answer == HookAnswer::StopHScript || answer == HookAnswer::StopAll)
         return answer;
-    return callOnHScript(function, {note});
+    return scripts.callOnHScript(function, {note});
 }
 
 // Lanes beyond the last animation share it.
@@ -156,7 +156,7 @@ void PlayState::noteMissPress(int lane) {
     noteMissCommon(lane);
     FlxG::sound->play(Paths::soundRandom("missnote", 1, 3), FlxG::random->Float(0.1, 0.2));
     stagesFunc([&](const Ref<BaseStage>& stage) { stage->noteMissPress(lane); });
-    callOnScripts("noteMissPress", {lane});
+    scripts.call("noteMissPress", {lane});
 }
 
 void PlayState::noteMissCommon(int lane, const Ref<Note>& note) {

@@ -43,7 +43,7 @@ void PlayState::keyPressed(int lane) {
     if (cpuControlled || paused || inCutscene || lane < 0 || lane >= playerStrums->length() ||
         !generatedMusic || endingSong || (boyfriend && boyfriend->stunned))
         return;
-    if (callOnScripts("onKeyPressPre", {lane}) == HookAnswer::Stop) return;
+    if (scripts.call("onKeyPressPre", {lane}) == HookAnswer::Stop) return;
     const bool isBlocked = strumsBlocked[lane];
     {
         const ExactClock clock(finishTimer != nullptr);
@@ -51,7 +51,7 @@ void PlayState::keyPressed(int lane) {
             goodNoteHit(note);
         } else if (!isBlocked) {
             if (ClientPrefs::data->ghostTapping)
-                callOnScripts("onGhostTap", {lane});
+                scripts.call("onGhostTap", {lane});
             else
                 noteMissPress(lane);
         }
@@ -62,17 +62,17 @@ void PlayState::keyPressed(int lane) {
         receptor->playAnim("pressed");
         receptor->resetAnim = 0;
     }
-    callOnScripts("onKeyPress", {lane});
+    scripts.call("onKeyPress", {lane});
 }
 
 void PlayState::keyReleased(int lane) {
     if (cpuControlled || !startedCountdown || paused || lane < 0 || lane >= playerStrums->length()) return;
-    if (callOnScripts("onKeyReleasePre", {lane}) == HookAnswer::Stop) return;
+    if (scripts.call("onKeyReleasePre", {lane}) == HookAnswer::Stop) return;
     if (const Ref<StrumNote> receptor = playerStrums->at<StrumNote>(lane)) {
         receptor->playAnim("static");
         receptor->resetAnim = 0;
     }
-    callOnScripts("onKeyRelease", {lane});
+    scripts.call("onKeyRelease", {lane});
 }
 
 void PlayState::keysCheck() {

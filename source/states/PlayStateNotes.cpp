@@ -61,9 +61,9 @@ void PlayState::spawnNotes() {
         if (!note || note->strumTime - Conductor::songPosition >= ahead) break;
         notes->insert(0, note);
         note->spawned = true;
-        callOnLuas("onSpawnNote", {notes->members.indexOf(note), note->noteData, note->noteType(),
-                                   note->isSustainNote, note->strumTime});
-        callOnHScript("onSpawnNote", {note});
+        scripts.callOnLuas("onSpawnNote", {notes->members.indexOf(note), note->noteData, note->noteType(),
+                                           note->isSustainNote, note->strumTime});
+        scripts.callOnHScript("onSpawnNote", {note});
         if (unspawnNotes[i] != note) break; // a script has changed the list: the rest comes next time
     }
     // All at once, since moving up the rest takes long.

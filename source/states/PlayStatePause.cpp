@@ -55,7 +55,7 @@ void PlayState::closeSubState() {
     persistentUpdate = true;
     if (canResumeVideo) videoSprite->resume();
     if (videoCutscene) videoCutscene->resume();
-    callOnScripts("onResume");
+    scripts.call("onResume");
     resetRPC(startTimer && startTimer->finished);
 }
 
@@ -96,7 +96,7 @@ void PlayState::resetRPC(bool showTime) {
 
 void PlayState::takeMenuKeys() {
     if (startedCountdown && canPause && controls()->PAUSE() &&
-        callOnScripts("onPause", nullptr, true) != HookAnswer::Stop)
+        scripts.call("onPause", nullptr, true) != HookAnswer::Stop)
         openPauseMenu();
     if (endingSong || inCutscene || !allowDebugKeys) return;
     if (controls()->justPressed("debug_1"))

@@ -51,11 +51,11 @@ Ref<Rating> PlayState::judge(const Ref<Note>& note) {
 
 void PlayState::RecalculateRating(bool badHit) {
     bindFunctions();
-    setOnScripts("score", songScore);
-    setOnScripts("misses", songMisses);
-    setOnScripts("hits", songHits);
-    setOnScripts("combo", combo);
-    if (callOnScripts("onRecalculateRating", nullptr, true) != HookAnswer::Stop) {
+    scripts.set("score", songScore);
+    scripts.set("misses", songMisses);
+    scripts.set("hits", songHits);
+    scripts.set("combo", combo);
+    if (scripts.call("onRecalculateRating", nullptr, true) != HookAnswer::Stop) {
         ratingName = "?";
         if (totalPlayed != 0) {
             ratingPercent = std::clamp(totalNotesHit / totalPlayed, 0.0, 1.0);
@@ -66,11 +66,11 @@ void PlayState::RecalculateRating(bool badHit) {
         }
         fullComboFunction();
     }
-    setOnScripts("rating", ratingPercent);
-    setOnScripts("ratingName", ratingName);
-    setOnScripts("ratingFC", ratingFC);
-    setOnScripts("totalPlayed", totalPlayed);
-    setOnScripts("totalNotesHit", totalNotesHit);
+    scripts.set("rating", ratingPercent);
+    scripts.set("ratingName", ratingName);
+    scripts.set("ratingFC", ratingFC);
+    scripts.set("totalPlayed", totalPlayed);
+    scripts.set("totalNotesHit", totalNotesHit);
     updateScore(badHit);
 }
 
@@ -86,10 +86,10 @@ void PlayState::classifyRun() {
 }
 
 void PlayState::showScore(bool badHit) {
-    if (callOnScripts("preUpdateScore", {badHit}, true) == HookAnswer::Stop) return;
+    if (scripts.call("preUpdateScore", {badHit}, true) == HookAnswer::Stop) return;
     updateScoreText();
     if (!badHit && !cpuControlled) doScoreBop();
-    callOnScripts("onUpdateScore", {badHit});
+    scripts.call("onUpdateScore", {badHit});
 }
 
 void PlayState::writeScore() {

@@ -35,10 +35,10 @@ void PlayState::createStage(const Record& stage) {
     gfGroup = make<FlxSpriteGroup>(GF_X, GF_Y);
     foreground = make<FlxSpriteGroup>();
     if (CurrentSong::curStage == "stage") make<StageWeek1>();
-    luaDebugGroup = make<FlxTypedGroup>();
-    luaDebugGroup->set_cameras({camHigh});
-    add(luaDebugGroup);
-    startHScriptsNamed("stages/" + CurrentSong::curStage + ".hx");
+    scripts.luaDebugGroup = make<FlxTypedGroup>();
+    scripts.luaDebugGroup->set_cameras({camHigh});
+    add(scripts.luaDebugGroup);
+    scripts.startHScriptsNamed("stages/" + CurrentSong::curStage + ".hx");
 
     const bool hasGirlfriend = !stage["hide_girlfriend"].toBool();
     const Chart chart = CurrentSong::chart();
@@ -98,7 +98,7 @@ void PlayState::addCharacterToList(const std::string& name, int side) {
     startCharacterPos(character, side == 1);
     // Practically unseen, yet drawn, so that it is ready when its turn comes.
     character->set_alpha(0.00001);
-    startCharacterScripts(character->curCharacter);
+    scripts.startCharacterScripts(character->curCharacter);
 }
 
 static void insertBehind(FlxTypedGroup& screen, const Ref<FlxBasic>& group, const Ref<FlxBasic>& object) {

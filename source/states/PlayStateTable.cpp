@@ -23,6 +23,25 @@
 #include "openfl/events/Event.h"
 #include "states/PlayState.h"
 
+#include <bit>
+
+namespace {
+// Scripts know the members of SongScripts as those of the screen that it is a part of. A field of it stands
+// so many bytes from the screen's start.
+template<class M> M PlayState::*fieldOfScripts(M SongScripts::*field) {
+    return std::bit_cast<M PlayState::*>(std::bit_cast<std::ptrdiff_t>(&PlayState::scripts) +
+                                         std::bit_cast<std::ptrdiff_t>(field));
+}
+
+template<auto method> struct OfScripts;
+template<class R, class... A, R (SongScripts::*method)(A...)> struct OfScripts<method> {
+    static R call(PlayState& song, A... arguments) {
+        return (song.scripts.*method)(std::forward<A>(arguments)...);
+    }
+};
+template<auto method> constexpr auto ofScripts = &OfScripts<method>::call;
+}
+
 // Here every class is known that a member names.
 PlayState::PlayState() = default;
 
@@ -150,7 +169,7 @@ const Class& PlayState::classTable() {
             .field("uiGroup", &Me::uiGroup)
             .field("comboGroup", &Me::comboGroup)
             .field("noteGroup", &Me::noteGroup)
-            .field("luaDebugGroup", &Me::luaDebugGroup)
+            .field("luaDebugGroup", fieldOfScripts(&SongScripts::luaDebugGroup))
             .field("countdownReady", &Me::countdownReady)
             .field("countdownSet", &Me::countdownSet)
             .field("countdownGo", &Me::countdownGo)
@@ -168,9 +187,9 @@ const Class& PlayState::classTable() {
             .field("storyDifficultyText", &Me::storyDifficultyText)
             .field("detailsText", &Me::detailsText)
             .field("detailsPausedText", &Me::detailsPausedText)
-            .field("luaArray", &Me::luaArray)
-            .field("hscriptArray", &Me::hscriptArray)
-            .field("runtimeShaders", &Me::runtimeShaders)
+            .field("luaArray", fieldOfScripts(&SongScripts::luaArray))
+            .field("hscriptArray", fieldOfScripts(&SongScripts::hscriptArray))
+            .field("runtimeShaders", fieldOfScripts(&SongScripts::runtimeShaders))
             .field("startCallback", &Me::startCallback)
             .field("endCallback", &Me::endCallback)
             .field("updateScore", &Me::updateScore)
@@ -210,8 +229,9 @@ const Class& PlayState::classTable() {
             .method("sectionHit", &Me::sectionHit)
             .method("set_songSpeed", &Me::set_songSpeed)
             .method("set_playbackRate", &Me::set_playbackRate)
-            .method("startCharacterScripts", &Me::startCharacterScripts)
-            .method("getLuaObject", &Me::getLuaObject)
+            .method("startCharacterScripts", ofScripts<&SongScripts::startCharacterScripts>)
+            .method(
+                "getLuaObject", +[](Me& song, const std::string& tag) { return song.variables[tag]; })
             .method("loadVideoSprite", &Me::loadVideoSprite)
             .method("addBehindGF", &Me::addBehindGF)
             .method("addBehindBF", &Me::addBehindBF)
@@ -243,12 +263,12 @@ const Class& PlayState::classTable() {
             .method("invalidateNote", &Me::invalidateNote)
             .method("spawnNoteSplashOnNote", &Me::spawnNoteSplashOnNote)
             .method("characterBopper", &Me::characterBopper)
-            .method("startLuasNamed", &Me::startLuasNamed)
-            .method("startHScriptsNamed", &Me::startHScriptsNamed)
-            .method("initHScript", &Me::initHScript)
+            .method("startLuasNamed", ofScripts<&SongScripts::startLuasNamed>)
+            .method("startHScriptsNamed", ofScripts<&SongScripts::startHScriptsNamed>)
+            .method("initHScript", ofScripts<&SongScripts::initHScript>)
             .method("RecalculateRating", &Me::RecalculateRating, {false})
-            .method("createRuntimeShader", &Me::createRuntimeShader)
-            .method("addTextToDebug", &Me::addTextToDebug)
+            .method("createRuntimeShader", ofScripts<&SongScripts::createRuntimeShader>)
+            .method("addTextToDebug", ofScripts<&SongScripts::print>)
             .method("addCharacterToList", &Me::addCharacterToList)
             .method("startCharacterPos", &Me::startCharacterPos, {false})
             .method("startDialogue", &Me::startDialogue, {nullptr})
@@ -256,16 +276,17 @@ const Class& PlayState::classTable() {
             .method("makeEvent", &Me::makeEvent)
             .method("noteMissCommon", &Me::noteMissCommon, {nullptr})
             .method("spawnNoteSplash", &Me::spawnNoteSplash)
-            .method("initLuaShader", &Me::initLuaShader, {120})
-            .method("setOnScripts", &Me::setOnScripts, {nullptr})
-            .method("setOnLuas", &Me::setOnLuas, {nullptr})
-            .method("setOnHScript", &Me::setOnHScript, {nullptr})
+            .method("initLuaShader", ofScripts<&SongScripts::initLuaShader>, {120})
+            .method("setOnScripts", ofScripts<&SongScripts::set>, {nullptr})
+            .method("setOnLuas", ofScripts<&SongScripts::setOnLuas>, {nullptr})
+            .method("setOnHScript", ofScripts<&SongScripts::setOnHScript>, {nullptr})
             .method("strumPlayAnim", &Me::strumPlayAnim)
             .method("triggerEvent", &Me::triggerEvent)
             .method("startVideo", &Me::startVideo, {false, true, false, true})
-            .method("callOnScripts", &Me::callOnScripts, {nullptr, false, nullptr, nullptr})
-            .method("callOnLuas", &Me::callOnLuas, {nullptr, false, nullptr, nullptr})
-            .method("callOnHScript", &Me::callOnHScript, {nullptr, false, nullptr, nullptr})
+            .method("callOnScripts", ofScripts<&SongScripts::call>, {nullptr, false, nullptr, nullptr})
+            .method("callOnLuas", ofScripts<&SongScripts::callOnLuas>, {nullptr, false, nullptr, nullptr})
+            .method("callOnHScript", ofScripts<&SongScripts::callOnHScript>,
+                    {nullptr, false, nullptr, nullptr})
             .statics("STRUM_X", &CurrentSong::STRUM_X)
             .statics("STRUM_X_MIDDLESCROLL", &CurrentSong::STRUM_X_MIDDLESCROLL)
             .statics("ratingStuff", &ratingStuff)

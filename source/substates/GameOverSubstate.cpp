@@ -2,6 +2,7 @@
 
 #include "backend/Conductor.h"
 #include "backend/Controls.h"
+#include "backend/CurrentSong.h"
 #include "backend/MusicBeatState.h"
 #include "backend/Paths.h"
 #include "backend/ui/Backdrop.h"
@@ -12,7 +13,7 @@
 #include "flixel/system/frontEnds/CameraFrontEnd.h"
 #include "flixel/util/FlxTimer.h"
 #include "hxvlc/flixel/FlxVideoSprite.h"
-#include "states/PlayState.h"
+#include "kelvolua/SongScripts.h"
 
 Ref<GameOverSubstate> GameOverSubstate::instance;
 double GameOverSubstate::deathDelay = 0;
@@ -105,7 +106,7 @@ void GameOverSubstate::endBullshit() {
     if (std::exchange(isEnding, true)) return;
     blackScreen->set_alpha(1);
     FlxTimer::wait(0.01, &MusicBeatState::resetState);
-    PlayState::instance->callOnScripts("onGameOverConfirm", {true});
+    SongScripts::instance->call("onGameOverConfirm", {true});
 }
 
 void GameOverSubstate::coolStartDeath(double volume) {
@@ -117,12 +118,12 @@ void GameOverSubstate::coolStartDeath(double volume) {
 
 void GameOverSubstate::update(double elapsed) {
     MusicBeatSubstate::update(elapsed);
-    PlayState::instance->callOnScripts("onUpdate", {elapsed});
+    SongScripts::instance->call("onUpdate", {elapsed});
     if (!isEnding && Controls::instance->ACCEPT()) {
         removeVideo();
         endBullshit();
     }
-    PlayState::instance->callOnScripts("onUpdatePost", {elapsed});
+    SongScripts::instance->call("onUpdatePost", {elapsed});
 }
 
 void GameOverSubstate::destroy() {

@@ -69,7 +69,7 @@ void playSong(benchmark::State& state) {
     const auto screen = enter<PlayState>();
     screen->cpuControlled = true;
     for (int i = 0; i < 10; ++i)
-        screen->luaArray.push(
+        screen->scripts.luaArray.push(
             make<TambloLua>(std::string("function onUpdate() end function onUpdatePost() "
                                         "setProperty('iconP1.angle', getSongPosition()) end")));
     while (screen->startingSong) FlxG::game->frame(frameTime);

@@ -1,4 +1,5 @@
-// The song's scripts: starting and stopping them, calls and values for them, their messages and shaders.
+#include "kelvolua/SongScripts.h"
+
 #include "backend/ClientPrefs.h"
 #include "backend/CoolUtil.h"
 #include "backend/Mods.h"
@@ -8,11 +9,15 @@
 #include "core/Unicode.h"
 #include "flixel/FlxG.h"
 #include "flixel/addons/display/FlxRuntimeShader.h"
+#include "flixel/group/FlxTypedGroup.h"
 #include "kelvolua/DebugLuaText.h"
 #include "kelvolua/HScript.h"
 #include "kelvolua/HookAnswer.h"
 #include "kelvolua/TambloLua.h"
-#include "states/PlayState.h"
+
+Ref<SongScripts> SongScripts::instance;
+
+SongScripts::SongScripts(Object* screen) : Object(screen) {}
 
 // Of a mod, else of the game itself; empty when neither has it.
 static std::string findScript(const std::string& file) {
@@ -22,7 +27,7 @@ static std::string findScript(const std::string& file) {
 }
 
 // A file runs once at a time.
-bool PlayState::startLuasNamed(const std::string& file) {
+bool SongScripts::startLuasNamed(const std::string& file) {
     const std::string path = findScript(file);
     if (path.empty()) return false;
     for (const Ref<TambloLua>& script : luaArray)
@@ -31,19 +36,19 @@ bool PlayState::startLuasNamed(const std::string& file) {
     return true;
 }
 
-bool PlayState::startHScriptsNamed(const std::string& file) {
+bool SongScripts::startHScriptsNamed(const std::string& file) {
     const std::string path = findScript(file);
     if (path.empty() || Iris::instances.has(path)) return false;
     initHScript(path);
     return true;
 }
 
-void PlayState::startCharacterScripts(const std::string& character) {
+void SongScripts::startCharacterScripts(const std::string& character) {
     startLuasNamed("characters/" + character + ".lua");
     startHScriptsNamed("characters/" + character + ".hx");
 }
 
-void PlayState::startScriptsIn(const std::string& folder) {
+void SongScripts::startAllIn(const std::string& folder) {
     for (const std::string& place : Mods::directoriesWithFile(Paths::getSharedPath(), folder)) {
         for (const std::string& name : CoolUtil::namesIn(place)) {
             const std::string lowerName = lowerCase(name);
@@ -53,20 +58,7 @@ void PlayState::startScriptsIn(const std::string& folder) {
     }
 }
 
-void PlayState::startNoteAndEventScripts() {
-    using Start = bool (PlayState::*)(const std::string&);
-    const auto startAll = [&](Start start, const std::string& ending) {
-        for (const std::string& type : noteTypes.copy()) (this->*start)("custom_notetypes/" + type + ending);
-        for (const std::string& event : eventsPushed.copy())
-            (this->*start)("custom_events/" + event + ending);
-    };
-    startAll(&PlayState::startLuasNamed, ".lua");
-    startAll(&PlayState::startHScriptsNamed, ".hx");
-    noteTypes = {};
-    eventsPushed = {};
-}
-
-void PlayState::initHScript(const std::string& path) {
+void SongScripts::initHScript(const std::string& path) {
     Ref<HScript> script;
     try {
         script = make<HScript>(nullptr, path);
@@ -74,12 +66,12 @@ void PlayState::initHScript(const std::string& path) {
         trace("initialized hscript interp successfully: " + path);
         hscriptArray.push(script);
     } catch (const std::exception& error) {
-        addTextToDebug("ERROR ON LOADING (" + path + ") - " + error.what(), int(0xFFFF0000));
+        print("ERROR ON LOADING (" + path + ") - " + error.what(), int(0xFFFF0000));
         if (script) script->destroy();
     }
 }
 
-void PlayState::stopScripts() {
+void SongScripts::stop() {
     // A script may have put null in the place of these lists, or into them.
     const auto forEach = [](const auto& scripts, const auto& end) {
         if (!scripts) return;
@@ -126,26 +118,27 @@ template<class Script, class Ended> void dropEnded(const List<Ref<Script>>& scri
 }
 
 // Scripts that end meanwhile leave their lists with the outermost one: the walks go by position.
-struct PlayState::Broadcast {
-    explicit Broadcast(PlayState& song) : song(song) { ++song.broadcasts_; }
+struct SongScripts::Broadcast {
+    explicit Broadcast(SongScripts& scripts) : scripts(scripts) { ++scripts.broadcasts_; }
     ~Broadcast() {
-        if (--song.broadcasts_ > 0) return;
-        dropEnded(song.luaArray, [](const Ref<TambloLua>& script) { return !script || script->closed; });
-        dropEnded(song.hscriptArray, [](const Ref<HScript>& script) { return !script || !script->origin; });
+        if (--scripts.broadcasts_ > 0) return;
+        dropEnded(scripts.luaArray, [](const Ref<TambloLua>& script) { return !script || script->closed; });
+        dropEnded(scripts.hscriptArray,
+                  [](const Ref<HScript>& script) { return !script || !script->origin; });
     }
-    PlayState& song;
+    SongScripts& scripts;
 };
 
-std::string PlayState::callOnScripts(const std::string& function, const List<Value>& arguments,
-                                     bool ignoreStops, const List<std::string>& exclusions,
-                                     const List<Value>& ignored) {
+std::string SongScripts::call(const std::string& function, const List<Value>& arguments, bool ignoreStops,
+                              const List<std::string>& exclusions, const List<Value>& ignored) {
     const std::string answer = callOnLuas(function, arguments, ignoreStops, exclusions, ignored);
     if (!isIgnored(answer, ignored)) return answer;
     return callOnHScript(function, arguments, ignoreStops, exclusions, ignored);
 }
 
-std::string PlayState::callOnLuas(const std::string& function, const List<Value>& arguments, bool ignoreStops,
-                                  const List<std::string>& exclusions, const List<Value>& ignored) {
+std::string SongScripts::callOnLuas(const std::string& function, const List<Value>& arguments,
+                                    bool ignoreStops, const List<std::string>& exclusions,
+                                    const List<Value>& ignored) {
     std::string result(HookAnswer::Continue);
     const Broadcast broadcast(*this);
     // A script that starts meanwhile is called as well.
@@ -157,9 +150,9 @@ std::string PlayState::callOnLuas(const std::string& function, const List<Value>
     return result;
 }
 
-std::string PlayState::callOnHScript(const std::string& function, const List<Value>& arguments,
-                                     bool ignoreStops, const List<std::string>& exclusions,
-                                     const List<Value>& ignored) {
+std::string SongScripts::callOnHScript(const std::string& function, const List<Value>& arguments,
+                                       bool ignoreStops, const List<std::string>& exclusions,
+                                       const List<Value>& ignored) {
     std::string result(HookAnswer::Continue);
     const Broadcast broadcast(*this);
     for (std::size_t i = 0; hscriptArray && i < hscriptArray.size(); ++i) {
@@ -173,14 +166,13 @@ std::string PlayState::callOnHScript(const std::string& function, const List<Val
     return result;
 }
 
-void PlayState::setOnScripts(const std::string& variable, const Value& value,
-                             const List<std::string>& exclusions) {
+void SongScripts::set(const std::string& variable, const Value& value, const List<std::string>& exclusions) {
     setOnLuas(variable, value, exclusions);
     setOnHScript(variable, value, exclusions);
 }
 
-void PlayState::setOnLuas(const std::string& variable, const Value& value,
-                          const List<std::string>& exclusions) {
+void SongScripts::setOnLuas(const std::string& variable, const Value& value,
+                            const List<std::string>& exclusions) {
     if (!luaArray) return;
     for (std::size_t i = 0; i < luaArray.size(); ++i) {
         const Ref<TambloLua> script = luaArray[i];
@@ -188,8 +180,8 @@ void PlayState::setOnLuas(const std::string& variable, const Value& value,
     }
 }
 
-void PlayState::setOnHScript(const std::string& variable, const Value& value,
-                             const List<std::string>& exclusions) {
+void SongScripts::setOnHScript(const std::string& variable, const Value& value,
+                               const List<std::string>& exclusions) {
     if (!hscriptArray) return;
     for (std::size_t i = 0; i < hscriptArray.size(); ++i) {
         const Ref<HScript> script = hscriptArray[i];
@@ -198,9 +190,7 @@ void PlayState::setOnHScript(const std::string& variable, const Value& value,
     }
 }
 
-Value PlayState::getLuaObject(const std::string& tag) const { return variables[tag]; }
-
-void PlayState::addTextToDebug(const std::string& text, int color) {
+void SongScripts::print(const std::string& text, int color) {
     traceLine(text);
     if (!luaDebugGroup) return;
     const auto line = luaDebugGroup->recycle(&DebugLuaText::classTable()).as<DebugLuaText>();
@@ -219,7 +209,7 @@ void PlayState::addTextToDebug(const std::string& text, int color) {
     });
 }
 
-bool PlayState::initLuaShader(const std::string& name, int /*version*/) {
+bool SongScripts::initLuaShader(const std::string& name, int /*version*/) {
     if (!ClientPrefs::data->shaders) return false;
     if (runtimeShaders.has(name)) {
         traceWarning("Shader " + name + " was already initialized!");
@@ -235,11 +225,11 @@ bool PlayState::initLuaShader(const std::string& name, int /*version*/) {
         runtimeShaders.set(name, List<Value>{fragment, vertex});
         return true;
     }
-    addTextToDebug("Missing shader " + name + " .frag AND .vert files!", int(0xFFFF0000));
+    print("Missing shader " + name + " .frag AND .vert files!", int(0xFFFF0000));
     return false;
 }
 
-Ref<FlxRuntimeShader> PlayState::createRuntimeShader(const std::string& name) {
+Ref<FlxRuntimeShader> SongScripts::createRuntimeShader(const std::string& name) {
     if (!ClientPrefs::data->shaders) return make<FlxRuntimeShader>();
     if (!runtimeShaders.has(name) && !initLuaShader(name)) {
         traceOnce("Shader " + name + " is missing!");

@@ -1,0 +1,60 @@
+// The scripts of a song, in both languages. They know its members as those of the gameplay screen, which
+// it is a part of.
+#pragma once
+
+#include "core/core.h"
+
+class FlxRuntimeShader;
+class FlxTypedGroup;
+class HScript;
+class TambloLua;
+
+class SongScripts final : public Object {
+public:
+    explicit SongScripts(Object* screen);
+    static Ref<SongScripts> instance; // while a song is played
+
+    // In the order in which they started; null once the song has been left.
+    List<Ref<TambloLua>> luaArray;
+    List<Ref<HScript>> hscriptArray;
+
+    // A call answers `HookAnswer::Continue` unless a script has another answer; the values in `ignored` are
+    // none.
+    std::string call(const std::string& function, const List<Value>& arguments = nullptr,
+                     bool ignoreStops = false, const List<std::string>& exclusions = nullptr,
+                     const List<Value>& ignored = nullptr);
+    std::string callOnLuas(const std::string& function, const List<Value>& arguments = nullptr,
+                           bool ignoreStops = false, const List<std::string>& exclusions = nullptr,
+                           const List<Value>& ignored = nullptr);
+    std::string callOnHScript(const std::string& function, const List<Value>& arguments = nullptr,
+                              bool ignoreStops = false, const List<std::string>& exclusions = nullptr,
+                              const List<Value>& ignored = nullptr);
+
+    // Variables of all scripts but the excluded ones.
+    void set(const std::string& variable, const Value& value, const List<std::string>& exclusions = nullptr);
+    void setOnLuas(const std::string& variable, const Value& value,
+                   const List<std::string>& exclusions = nullptr);
+    void setOnHScript(const std::string& variable, const Value& value,
+                      const List<std::string>& exclusions = nullptr);
+
+    // A file of the mods or the game. False when there is none, or when it runs already.
+    bool startLuasNamed(const std::string& file);
+    bool startHScriptsNamed(const std::string& file);
+    void startCharacterScripts(const std::string& character);
+    void startAllIn(const std::string& folder);
+    void initHScript(const std::string& path);
+    void stop();
+
+    // A message on the screen, above older ones.
+    void print(const std::string& text, int color);
+    Ref<FlxTypedGroup> luaDebugGroup;
+
+    // The sources of a shader are read once.
+    bool initLuaShader(const std::string& name, int version = 120);
+    Ref<FlxRuntimeShader> createRuntimeShader(const std::string& name);
+    Map runtimeShaders; // fragment and vertex source by name
+
+private:
+    struct Broadcast;
+    int broadcasts_ = 0; // under way, one within the other
+};
