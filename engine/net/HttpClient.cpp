@@ -4,6 +4,7 @@
 #include "net/Url.h"
 
 #include <curl/curl.h>
+#include <openssl/crypto.h>
 
 #include <chrono>
 #include <cstdlib>
@@ -124,8 +125,12 @@ private:
 }
 
 void fetch(const HttpRequest& request, const HttpReceiver& receive, const std::atomic<bool>& stop) {
-    static const CURLcode started = curl_global_init(CURL_GLOBAL_DEFAULT);
-    if (started != CURLE_OK) throw Error("No network can be used");
+    static const bool hasStarted = [] {
+        // By default it takes itself down when the program ends, under the feet of a thread that still loads.
+        OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
+        return curl_global_init(CURL_GLOBAL_DEFAULT) == CURLE_OK;
+    }();
+    if (!hasStarted) throw Error("No network can be used");
     checkHeaders(request);
     Transfer(request, receive).run(stop);
 }

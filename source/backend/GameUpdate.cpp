@@ -16,7 +16,7 @@
 #include <archive_entry.h>
 #include <fcntl.h>
 #include <locale.h>
-#include <mbedtls/sha256.h>
+#include <openssl/evp.h>
 #include <sys/file.h>
 #include <unistd.h>
 
@@ -73,18 +73,15 @@ private:
 std::string digestOf(const std::string& path, const std::atomic<bool>& stop) {
     std::ifstream file(path, std::ios::binary);
     if (!file) throw Error("Could not read " + path);
-    mbedtls_sha256_context context;
-    mbedtls_sha256_init(&context);
-    mbedtls_sha256_starts_ret(&context, 0);
+    const std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> context(EVP_MD_CTX_new(), EVP_MD_CTX_free);
+    EVP_DigestInit_ex(context.get(), EVP_sha256(), nullptr);
     std::vector<char> piece(pieceSize);
     while (file.read(piece.data(), std::streamsize(piece.size())), file.gcount() > 0) {
         checkStop(stop);
-        mbedtls_sha256_update_ret(&context, reinterpret_cast<const unsigned char*>(piece.data()),
-                                  std::size_t(file.gcount()));
+        EVP_DigestUpdate(context.get(), piece.data(), std::size_t(file.gcount()));
     }
     std::array<unsigned char, 32> digest;
-    mbedtls_sha256_finish_ret(&context, digest.data());
-    mbedtls_sha256_free(&context);
+    EVP_DigestFinal_ex(context.get(), digest.data(), nullptr);
     std::string text;
     for (const unsigned char byte : digest) {
         constexpr const char* digits = "0123456789abcdef";

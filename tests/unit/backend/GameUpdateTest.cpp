@@ -11,7 +11,7 @@
 #include <archive_entry.h>
 #include <filesystem>
 #include <functional>
-#include <mbedtls/sha256.h>
+#include <openssl/sha.h>
 
 namespace fs = std::filesystem;
 
@@ -42,7 +42,7 @@ std::string pack(const std::vector<Entry>& entries) {
     archive_write_free(writer);
     const std::string bytes = Files::read("new.zip");
     unsigned char digest[32];
-    mbedtls_sha256_ret(reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size(), digest, 0);
+    SHA256(reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size(), digest);
     std::string text;
     for (const unsigned char byte : digest) {
         char digits[3];
