@@ -19,7 +19,7 @@ void debugPrint(const std::string& text, const std::string& color) {
 }
 
 // It ends when the game's present call returns.
-bool close() {
+bool closeScript() {
     caller().closed = true;
     trace("Closing script " + caller().scriptName);
     return true;
@@ -29,5 +29,5 @@ bool close() {
 void LuaFunctions::addOwn() {
     add("getModSetting", &getModSetting);
     add("debugPrint", &debugPrint, {"WHITE"});
-    add("close", &close);
+    add("close", &closeScript);
 }
