@@ -1,4 +1,3 @@
-#include "CpuTime.h"
 #include "WholeGame.h"
 
 #include "core/Files.h"
@@ -61,25 +60,10 @@ Ref<CharacterEditorState> openEditor() {
     return enter<CharacterEditorState>(std::string("large0"), false);
 }
 
-template<class F> void measure(benchmark::State& state, F work) {
-    const Ref<CharacterEditorState> editor = openEditor();
-    work(*editor);
-    Object::sweep();
-    const std::size_t objects = Object::count();
-    for (auto _ : state) {
-        const double start = cpuTime();
-        work(*editor);
-        state.SetIterationTime(cpuTime() - start);
-    }
-    Object::sweep();
-    state.counters["new objects"] = double(Object::count()) - double(objects);
-    setWindowUnseen(false);
-}
-
 void measureAll() {
     const auto add = [](const char* name, void (*work)(CharacterEditorState&)) {
         benchmark::RegisterBenchmark((std::string("character of 40 animations: ") + name).c_str(),
-                                     [work](benchmark::State& state) { measure(state, work); })
+                                     [work](benchmark::State& state) { measure(state, openEditor(), work); })
             ->UseManualTime()
             ->Unit(benchmark::kMicrosecond);
     };

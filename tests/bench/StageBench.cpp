@@ -1,4 +1,3 @@
-#include "CpuTime.h"
 #include "WholeGame.h"
 
 #include "backend/ui/KelvoUIRadioGroup.h"
@@ -32,25 +31,10 @@ Ref<StageEditorState> openEditor() {
     return editor;
 }
 
-template<class F> void measure(benchmark::State& state, F work) {
-    const Ref<StageEditorState> editor = openEditor();
-    work(*editor);
-    Object::sweep();
-    const std::size_t objects = Object::count();
-    for (auto _ : state) {
-        const double start = cpuTime();
-        work(*editor);
-        state.SetIterationTime(cpuTime() - start);
-    }
-    Object::sweep();
-    state.counters["new objects"] = double(Object::count()) - double(objects);
-    setWindowUnseen(false);
-}
-
 void measureAll() {
     const auto add = [](const char* name, void (*work)(StageEditorState&)) {
         benchmark::RegisterBenchmark((std::string("stage of 300 objects: ") + name).c_str(),
-                                     [work](benchmark::State& state) { measure(state, work); })
+                                     [work](benchmark::State& state) { measure(state, openEditor(), work); })
             ->UseManualTime()
             ->Unit(benchmark::kMicrosecond);
     };

@@ -1,12 +1,17 @@
 // The real game, for measurements of its screens.
 #pragma once
 
+#include "CpuTime.h"
+
 #include "ApplicationMain.h"
 #include "backend/MusicBeatState.h"
+#include "display/Unseen.h"
 #include "flixel/FlxG.h"
 #include "flixel/FlxGame.h"
 #include "flixel/addons/transition/FlxTransitionableState.h"
 #include "sound/Mixer.h"
+
+#include <benchmark/benchmark.h>
 
 #include <filesystem>
 
@@ -33,4 +38,20 @@ template<class Screen, class... A> Ref<Screen> enter(const A&... arguments) {
     MusicBeatState::switchState(screen);
     for (int i = 0; i < 3; ++i) FlxG::game->frame(frameTime);
     return screen;
+}
+
+// Work in a screen of an unseen window, and the objects that it leaves behind.
+template<class Screen>
+void measure(benchmark::State& state, const Ref<Screen>& screen, void (*work)(Screen&)) {
+    work(*screen);
+    Object::sweep();
+    const std::size_t objects = Object::count();
+    for (auto _ : state) {
+        const double start = cpuTime();
+        work(*screen);
+        state.SetIterationTime(cpuTime() - start);
+    }
+    Object::sweep();
+    state.counters["new objects"] = double(Object::count()) - double(objects);
+    setWindowUnseen(false);
 }
