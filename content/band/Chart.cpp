@@ -33,24 +33,55 @@ struct Ease {
 
 constexpr Ease easy = {0.5, 290}, normal = {0.8, 190};
 
-/// Those on strong beats stay first, then the others as long as they fit.
+/// How much a tone would be missed: beats carry the rhythm, and then long tones.
+int weight(const Tone& tone) {
+    int grid = Score::stepsPerBar;
+    while (tone.step % grid) grid /= 2;
+    return (tone.step % 8 ? 0 : 100) + 10 * std::min(tone.length, 4) + grid;
+}
+
+/// Where the tune turns away and back in a moment, one of the two equal keys gives way to the key between
+/// them: nobody hammers where the tune dances. A longer tone keeps its key.
+void dance(const Score& score, std::vector<Tone>& kept, const std::vector<Tone>& tones) {
+    constexpr int atOnce = 320, longer = 4; // milliseconds, steps
+    auto lane = [&](size_t i) { return i < kept.size() ? kept[i].lane : -1; };
+    for (size_t i = 0; i + 1 < kept.size(); i++) {
+        Tone &first = kept[i], &second = kept[i + 1];
+        if (first.lane != second.lane || milliseconds(score, second.step - first.step) > atOnce) continue;
+        const auto between = std::find_if(tones.begin(), tones.end(), [&](const Tone& tone) {
+            return tone.step > first.step && tone.step < second.step && tone.lane != first.lane;
+        });
+        if (between == tones.end()) continue;
+        if (second.length < longer && lane(i + 2) != between->lane)
+            second.lane = between->lane;
+        else if (first.length < longer && lane(i - 1) != between->lane)
+            first.lane = between->lane;
+    }
+}
+
+/// The heaviest tones stay first, then the others as long as they fit.
 std::vector<Tone> thin(const Score& score, const std::vector<Tone>& tones, const Ease& ease) {
+    const bool pairs = score.pairs && &ease == &normal;
     std::vector<double> free(size_t(score.bars));
     auto bar = [](const Tone& tone) { return size_t(tone.step / Score::stepsPerBar); };
     for (const Tone& tone : tones) free[bar(tone)] += ease.share;
     for (double& places : free) places = std::max(1.0, std::round(places)); // a single tone stays
-    std::vector<Tone> kept;
-    for (int grid = 16; grid >= 1; grid /= 2) {
-        for (const Tone& tone : tones) {
-            const bool close = std::any_of(kept.begin(), kept.end(), [&](const Tone& other) {
-                return milliseconds(score, std::abs(tone.step - other.step)) < ease.apart;
-            });
-            if (tone.step % grid || close || free[bar(tone)] < 1) continue;
+    std::vector<Tone> byWeight = tones, kept;
+    std::stable_sort(byWeight.begin(), byWeight.end(),
+                     [](const Tone& a, const Tone& b) { return weight(a) > weight(b); });
+    for (const Tone& tone : byWeight) {
+        double nearest = ease.apart;
+        for (const Tone& other : kept)
+            nearest = std::min(nearest, milliseconds(score, std::abs(tone.step - other.step)));
+        if (nearest == 0 && pairs)
+            kept.push_back(tone);
+        else if (nearest == ease.apart && free[bar(tone)] >= 1) {
             kept.push_back(tone);
             free[bar(tone)]--;
         }
     }
     std::sort(kept.begin(), kept.end(), [](const Tone& a, const Tone& b) { return a.step < b.step; });
+    dance(score, kept, tones);
     return kept;
 }
 

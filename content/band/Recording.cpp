@@ -124,11 +124,13 @@ Sound Recording::mixed(const Score& score) const {
 
 void Recording::master(const Score& score) {
     compress(band);
-    brighten(band);
+    brighten(band, 5000, 3);
     follow(band, score);
-    for (Sound* track : {&band, &player, &opponent}) {
+    for (Sound* voice : {&player, &opponent}) brighten(*voice, 3500, 5);
+    const std::pair<Sound*, double> wanted[] = {{&band, -15}, {&player, -16}, {&opponent, -17}};
+    for (const auto& [track, level] : wanted) {
         const double loudness = track->loudness();
-        if (loudness > 0) track->scale(decibels(-15.5) / loudness);
+        if (loudness > 0) track->scale(decibels(level) / loudness);
         limit({track}, decibels(-6));
     }
     duck(band, {&player, &opponent});

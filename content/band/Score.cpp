@@ -92,6 +92,8 @@ private:
             score.late[word(1)] = number(word(2));
         else if (command == "stage")
             score.stage = word(1);
+        else if (command == "pairs")
+            score.pairs = true;
         else if (command == "scale")
             setScale();
         else if (command == "mode")

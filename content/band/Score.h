@@ -38,6 +38,8 @@ struct ScoreError : std::runtime_error {
 ///     mix     whistle 0.8           loudness of one performer
 ///     late    shaker 0.022          seconds by which one performer drags between the eighths
 ///     stage   pier-storm            where it is sung; "stage" if left out
+///     pairs                         two tones at once come in the normal chart, too, not only in the hard
+///     one
 ///
 ///     phrase hail D3 E3 F#3 A3      what voices sing: 1 to 4 are these tones and the lanes, left to right
 ///         1-2-3---3-2-1--- 4---3---2-------
@@ -68,6 +70,7 @@ public:
     double bpm = 120;
     std::array<double, 3> speed = {1, 1, 1};
     int bars = 0;
+    bool pairs = false;                             ///< in the normal chart
     std::map<std::string, std::vector<Tone>> parts; ///< by performer, in order of time
     std::map<std::string, double> mix, late;
     std::vector<double> levels; ///< of the band in each bar, in dB

@@ -117,13 +117,14 @@ void compress(Sound& sound) {
     }
 }
 
-void brighten(Sound& sound) {
+void brighten(Sound& sound, double hertz, double decibels) {
+    const double more = std::pow(10, decibels / 20) - 1;
     for (Samples* side : {&sound.left, &sound.right}) {
-        Filter air(5000), rumble(35);
+        Filter air(hertz), rumble(35);
         for (float& sample : *side) {
             rumble.feed(sample);
             air.feed(rumble.high);
-            sample = float(rumble.high + 0.41 * air.high); // 3 dB more
+            sample = float(rumble.high + more * air.high);
         }
     }
 }

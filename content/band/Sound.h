@@ -31,8 +31,8 @@ Sound room(const Sound& sound, double seconds);
 /// Even out loud and soft passages, as far as a listener expects of a record.
 void compress(Sound& sound);
 
-/// More air above, and nothing below what loudspeakers can play.
-void brighten(Sound& sound);
+/// More air above a frequency, by so many decibels, and nothing below what loudspeakers can play.
+void brighten(Sound& sound, double hertz, double decibels);
 
 /// Play a sound softer where one of others sounds.
 void duck(Sound& sound, const std::vector<const Sound*>& under);

@@ -58,8 +58,8 @@ TEST(Score, PutsPhrasesTunesAndGroovesTogether) {
 TEST(Score, GivesAChartToEachDifficulty) {
     const Score score = read(song);
     const char* expected[] = {
-        "[[0,0,0],[600,2,0],[0,4,0],[300,5,0],[600,6,0],[750,7,750]]",
-        "[[0,0,0],[300,1,0],[600,2,0],[0,4,0],[300,5,0],[600,6,0],[750,7,750]]",
+        "[[0,0,0],[750,3,750],[0,4,0],[300,5,0],[600,6,0],[750,7,750]]",
+        "[[0,0,0],[300,1,0],[750,3,750],[0,4,0],[300,5,0],[600,6,0],[750,7,750]]",
         "[[0,0,0],[300,1,0],[600,2,0],[750,3,750],[0,4,0],[300,5,0],[600,6,0],[750,7,750]]",
     };
     for (Difficulty difficulty : {Difficulty::easy, Difficulty::normal, Difficulty::hard}) {
@@ -78,6 +78,21 @@ TEST(Score, GivesAChartToEachDifficulty) {
         EXPECT_EQ(json["events"][0][0].GetInt(), 3600);
         EXPECT_STREQ(json["events"][0][1][0][1].GetString(), "bf");
     }
+}
+
+TEST(Score, LeavesNoHammeringWhereTheTuneDances) {
+    const Score score = read(R"(
+bpm     125
+phrase  turn  D3 E3 F#3 A3
+    3-212-3-1-343---
+form
+    rest D : bf turn)");
+    rapidjson::Document json;
+    json.Parse(chart(score, Difficulty::normal).c_str());
+    std::string lanes;
+    for (const auto& note : json["notes"][0]["sectionNotes"].GetArray())
+        lanes += std::to_string(note[1].GetInt() + 1);
+    EXPECT_EQ(lanes, "3213143");
 }
 
 TEST(Score, TellsWhatIsWrong) {
