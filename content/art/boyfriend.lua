@@ -4,6 +4,7 @@ local figure = require "figure"
 
 local frames = {}
 local rest = dib.rest
+dib.shadow = 112
 
 -- On the beat he sinks into his boots and then taps a toe; tip, scarf and hands follow a little late.
 dib:animate(frames, "BF idle dance", 12, {

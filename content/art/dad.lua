@@ -4,6 +4,7 @@ local figure = require "figure"
 
 local frames = {}
 local rest = beam.rest
+beam.shadow = 116
 
 -- He nods from the knees with his chin first; hat, moustache and mittens come after.
 beam:animate(frames, "DAD idle", 12, {

@@ -25,7 +25,10 @@ for name, look in pairs {
     good = { "GOOD", palette.mix(palette.dusk, palette.foam, 0.45) },
     bad = { "BAD", palette.rope }, shit = { "OOPS", palette.plum },
 } do
-    save("images/normalUI/" .. name, letters.word(look[1], 400, 150, look[2], 1))
+    -- In the upper left corner, where they leave the singers' faces free.
+    local c = canvas(400, 150)
+    c:draw(letters.word(look[1], 312, 117, look[2], 1), 0, 0)
+    save("images/normalUI/" .. name, c)
 end
 save("images/normalUI/combo", letters.word("COMBO", 300, 120, palette.lamp, 0))
 

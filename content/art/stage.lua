@@ -33,7 +33,7 @@ save("images/stageback", back())
 
 -- The pier. Where Tilda floats, a landing is cut into its far side.
 local function front()
-    local width, height, top, horizon = 2400, 520, 80, -36
+    local width, height, top, horizon = 2400, 800, 80, -36 -- below 520 only tall windows look
     local c = canvas(width, height)
     local middle, bayDepth = width / 2, 178
     local function bay(half) -- its sides follow the boards
@@ -58,7 +58,7 @@ local function front()
         { 1, fade(palette.lamp, 0) } }
     c:restore()
     c:rectangle(0, top, width, height - top)
-    c:fill { linear = { 0, top, 0, height }, { 0, fade(palette.deep, 0.34) }, { 0.3, fade(palette.deep, 0) },
+    c:fill { linear = { 0, top, 0, 520 }, { 0, fade(palette.deep, 0.34) }, { 0.3, fade(palette.deep, 0) },
         { 0.55, fade(palette.ink, 0.1) }, { 1, fade(palette.ink, 0.7) } }
     for _, side in ipairs { { 0, 760 }, { width, width - 760 } } do
         c:rectangle(0, top, width, height - top)

@@ -9,8 +9,8 @@ local FOLDER = "../../tweaks/tweak1/images/"
 local width, height, period = 800, 960, 400
 local rain = canvas(width, height)
 local random = harbour.random(5)
-for _ = 1, 130 do
-    local x, y, near = random(0, width), random(0, period), random(0, 1)
+for i = 1, 130 do -- evenly spread, or it would fall in clumps
+    local x, y, near = (i - random(0, 1)) / 130 * width, i * 0.618 % 1 * period, random(0, 1)
     local length = 34 + 60 * near
     for row = y - period, height, period do
         rain:path { "M", x, row, "L", x, row + length }

@@ -3,6 +3,7 @@
 --
 --   local dib = figure {
 --       width = 420, height = 420,           -- the canvas of every frame; `scale` enlarges it (1)
+--       shadow = 112,                        -- half the breadth of one on the ground, if there is any
 --       { "body", pivot = { 210, 400 }, paint = function(add, p) add(shapes.circle(210, 300, 90), palette.teal) end },
 --       { "arm", on = "body", pivot = { 140, 300 }, front = true, paint = … },
 --   }
@@ -164,6 +165,9 @@ function figure:frame(pose, tint)
     local scale = self.scale or 1
     local c = canvas(self.width * scale, self.height * scale)
     c:scale(scale, scale)
+    if self.shadow then -- it stays when the figure hops
+        shapes.fill(c, shapes.ellipse(self.width / 2, self.height - 10, self.shadow, 9), palette.fade(palette.ink, 0.42))
+    end
     self:draw(c, pose, tint)
     return c
 end
