@@ -5,6 +5,7 @@ local shapes = require "shapes"
 
 local WHITE = { 1, 1, 1 }
 local HEIGHT = 70
+local ABOVE = 16 -- room for the marks of capitals; the game sets all letters on one line
 
 -- Signs have names, so that no frame name needs escaping.
 local SIGNS = {
@@ -13,7 +14,7 @@ local SIGNS = {
     [")"] = "rparen", ["["] = "lbracket", ["]"] = "rbracket", ["{"] = "lbrace", ["}"] = "rbrace", ["<"] = "less",
     [">"] = "greater", ["+"] = "plus", ["-"] = "minus", ["="] = "equals", ["*"] = "star", ["/"] = "slash",
     ["\\"] = "backslash", ["|"] = "bar", ["_"] = "underscore", ["#"] = "hash", ["%"] = "percent", ["&"] = "amp",
-    ["@"] = "at", ["$"] = "dollar",
+    ["@"] = "at", ["$"] = "dollar", ["¿"] = "questionturned", ["¡"] = "exclamationturned",
 }
 
 -- 58 px high with its outline, from 6 to 64, even when it wobbles.
@@ -23,7 +24,9 @@ local THIN = { unit = 5.65, brush = 8.2, rim = 3, fill = WHITE, align = 0.5 }
 
 local function glyph(character, style, top, width)
     width = width or math.ceil(letters.width(character, style) + 2 * style.rim + 2)
-    local c = canvas(width, HEIGHT)
+    local above = letters.hasMarkAbove(character) and ABOVE or 0
+    local c = canvas(width, HEIGHT + above)
+    c:translate(0, above)
     letters.draw(c, character, width / 2, top + style.rim + style.brush / 2, style)
     return c
 end
@@ -31,8 +34,9 @@ end
 local frames, entries, allowed = {}, {}, {}
 
 for _, character in ipairs(letters.all) do
-    local name = SIGNS[character] or character:lower()
-    if not character:match("%l") then
+    local small = letters.lower(character)
+    local name = SIGNS[character] or small
+    if not letters.isSmall(character) then
         -- The hexadecimal digits share one width: six of them fill a field.
         local width = character:match("[%dA-F]") and 46 or nil
         for drawing = 0, 2 do
@@ -40,11 +44,11 @@ for _, character in ipairs(letters.all) do
             local c = glyph(character, BOLD, 6.5, width)
             for copy = 0, 2 do frames[#frames + 1] = { ("%s bold%04d"):format(name, drawing * 3 + copy), c } end
         end
-        allowed[#allowed + 1] = character:lower()
+        allowed[#allowed + 1] = small
         entries[#entries + 1] = ("    %q: {%s\"bold\": [0, 40], \"normal\": [0, -50]}"):format(
-            character:lower(), SIGNS[character] and ('"animation": "%s", '):format(name) or "")
+            small, SIGNS[character] and ('"animation": "%s", '):format(name) or "")
     end
-    local set = character:match("%l") and "lowercase" or character:match("%u") and "uppercase" or "normal"
+    local set = letters.isSmall(character) and "lowercase" or small ~= character and "uppercase" or "normal"
     frames[#frames + 1] = { name .. " " .. set .. "0000", glyph(character, THIN, 10) }
 end
 

@@ -57,13 +57,56 @@ local function solid(c, rim, list)
     for _, item in ipairs(list) do shapes.shade(c, item[1], item[2], item[3] or 9) end
 end
 
--- Whoever has no picture: a stone with two dots.
+-- Everything here is alive.
+local function face(c, x, y, apart, size)
+    for _, side in ipairs { -1, 1 } do
+        shapes.fill(c, shapes.ellipse(x + side * apart / 2, y, 6.5 * size, 10 * size), palette.ink)
+    end
+    local smile = { x - 9 * size, y + 22 * size, x, y + 28 * size, x + 9 * size, y + 22 * size }
+    shapes.fill(c, shapes.rope(smile, 5 * size), palette.ink)
+end
+
+-- Whoever has no picture: a stone.
 save("images/sorvelmenus/sorvelcredits/placeholder", portrait(palette.teal, function(c)
     sea(c, 178)
     solid(c, 6, { { shapes.curve({ 72, 150, 84, 100, 130, 80, 176, 98, 194, 150, 176, 192, 130, 202, 86, 194 }, true),
         palette.mix(palette.dusk, palette.foam, 0.45), 14 } })
-    for _, x in ipairs { 114, 156 } do shapes.fill(c, shapes.ellipse(x, 138, 6.5, 10), palette.ink) end
-    shapes.fill(c, shapes.rope({ 126, 162, 135, 167, 144, 162 }, 5), palette.ink)
+    face(c, 135, 138, 42, 1)
+    sea(c, 204)
+end))
+
+-- What keeps everybody afloat.
+save("images/sorvelmenus/sorvelcredits/lifebelt", portrait(palette.lamp, function(c)
+    sea(c, 176)
+    local x, y, radius, width = 130, 132, 53, 44
+    local belt = shapes.arc(x, y, radius, 0, 360, width)
+    shapes.outline(c, belt, palette.ink, 6)
+    shapes.shade(c, belt, palette.foam, 14)
+    for _, middle in ipairs { 0, 90, 180 } do
+        c:save()
+        c:translate(x, y)
+        c:rotate(middle)
+        c:path { "M", 0, 0, "L", 90, -46, "L", 90, 46, "Z" }
+        c:clip()
+        c:rotate(-middle)
+        shapes.shade(c, shapes.arc(0, 0, radius, 0, 360, width), palette.coral, 14)
+        c:restore()
+    end
+    face(c, x, y - 60, 32, 0.8)
+    sea(c, 206)
+end))
+
+-- The band's squeeze box.
+save("images/sorvelmenus/sorvelcredits/squeezebox", portrait(palette.plum, function(c)
+    sea(c, 184)
+    local folds = {}
+    for i = 0, 5 do folds[#folds + 1] = { shapes.box(88 + i * 14, 90, 16, 84, 5), palette.sand, 5 } end
+    solid(c, 6, folds)
+    for _, x in ipairs { 60, 168 } do
+        solid(c, 6, { { shapes.box(x, 80, 32, 104, 10), palette.teal, 8 } })
+        for i = 0, 3 do shapes.fill(c, shapes.circle(x + 16, 99 + i * 22, 5.5), palette.foam) end
+    end
+    face(c, 130, 122, 34, 0.95)
     sea(c, 204)
 end))
 
@@ -78,8 +121,7 @@ save("images/sorvelmenus/sorvelcredits/lantern", portrait(palette.deep, function
         { shapes.polygon({ 84, 106, 112, 74, 148, 74, 176, 106 }, 10), palette.coral },
         { shapes.box(84, 176, 92, 18, 8), palette.coral },
     })
-    for _, x in ipairs { 116, 146 } do shapes.fill(c, shapes.ellipse(x, 136, 6, 10), palette.ink) end
-    shapes.fill(c, shapes.rope({ 121, 156, 131, 163, 141, 156 }, 5), palette.ink)
+    face(c, 131, 136, 30, 0.95)
 end))
 
 -- Letters on a sheet of sailcloth.

@@ -166,7 +166,8 @@ function figure:frame(pose, tint)
     local c = canvas(self.width * scale, self.height * scale)
     c:scale(scale, scale)
     if self.shadow then -- it stays when the figure hops
-        shapes.fill(c, shapes.ellipse(self.width / 2, self.height - 10, self.shadow, 9), palette.fade(palette.ink, 0.42))
+        shapes.fill(c, shapes.ellipse(self.width / 2, self.height - 10, self.shadow, 9),
+            palette.fade(palette.ink, 0.42))
     end
     self:draw(c, pose, tint)
     return c

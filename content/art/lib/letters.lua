@@ -105,10 +105,37 @@ local STROKES = {
     ["&"] = "4,6 0.9,1.8 ~0.2,0 ~3.2,-0.1 2.7,1.7 ~0,3.2 ~-0.2,6.3 ~3,6.5 4,3.8",
     ["@"] = "3.4,4.2 ~1.2,5 ~1.2,1.4 ~3.5,1.2 3.3,3.6 ~3.6,4.7 ~5,4.4 ~5,0 ~0,-0.1 ~0,6.2 ~3,6.2 4.2,5.7",
     ["$"] = "3.6,1.3 ~3.2,0.5 ~0,0.1 ~0,2.6 2,3 ~4,3.4 ~4,5.9 ~0.4,5.5 0,4.7; 1.9,-0.5 1.9,6.5",
+    ["¿"] = "3.8,4.8 ~3.6,6 ~0.1,6.1 ~0.1,3.5 2,3.1 2,2; 2,0 2,0",
+    ["¡"] = "0,2.1 0,6; 0,0 0,0",
+
+    ["Æ"] = "0,6 1.9,0 5.4,0; 2.6,0 2.6,6 5.4,6; 2.6,3 5,3; 0.9,3.9 2.6,3.9",
+    ["Ð"] = "0.9,6 0.9,0 2.3,0 ~4.9,0 ~4.9,6 2.3,6 0.9,6; 0,2.9 2.4,2.9",
+    ["Ø"] = "~0,-0.1 ~4.2,-0.1 ~4.2,6.1 ~0,6.1 o; 0.4,6 3.8,0",
+    ["Þ"] = "0,0 0,6; 0,1.4 2,1.4 ~4,1.4 ~4,4.7 2,4.7 0,4.7",
+    ["ẞ"] = "0,6 0,2 ~0,0 2,0 3.8,0 2,2.7 ~4.1,2.7 ~4.1,6 1.7,6",
+    ["æ"] = "0.3,2.4 ~0.8,1.75 ~2.7,1.6 2.7,3.6; 2.7,3.8 ~0,3.3 ~0,6.2 ~2.2,6.4 2.7,4.6; 2.7,3.9 5.5,3.9 "
+        .. "~5.5,1.7 ~2.7,1.5 ~2.7,6.2 ~5,6.1 5.4,5.1",
+    ["ð"] = "~0,2.3 ~3.4,2.3 ~3.4,6.1 ~0,6.1 o; 3.3,4.2 ~3.2,1.4 0.9,-0.2; 0.7,1.3 2.9,0",
+    ["ø"] = "~0,1.6 ~3.4,1.6 ~3.4,6.1 ~0,6.1 o; 0.3,6 3.1,1.7",
+    ["þ"] = "0,0 0,7.4; 0,3.2 ~0.4,1.75 ~3.3,1.6 ~3.3,6.2 ~0.4,6 0,4.6",
+    ["ß"] = "0,6 0,1.4 ~0,-0.2 ~2.8,-0.2 ~2.8,2.4 1.5,2.7 ~3.4,2.8 ~3.4,6.1 1.4,5.9",
 }
 
+-- Marks for capitals, round x = 0; over small letters they stand lower. After each, the letters that carry it.
+local MARKS = {
+    { "-0.9,-2.8 0.3,-2", "AÀ EÈ IÌ OÒ UÙ aà eè iì oò uù" },
+    { "0.9,-2.8 -0.3,-2", "AÁ EÉ IÍ OÓ UÚ YÝ aá eé ií oó uú yý" },
+    { "-1.2,-1.9 0,-2.8 1.2,-1.9", "AÂ EÊ IÎ OÔ UÛ aâ eê iî oô uû" },
+    { "-1.6,-2 ~-0.9,-3.1 0,-2.4 ~0.9,-1.7 1.6,-2.8", "AÃ NÑ OÕ aã nñ oõ" },
+    { "-1.2,-2.3 -1.2,-2.3; 1.2,-2.3 1.2,-2.3", "AÄ EË IÏ OÖ UÜ YŸ aä eë iï oö uü yÿ" },
+    { "~-0.9,-3.3 ~0.9,-3.3 ~0.9,-1.7 ~-0.9,-1.7 o", "AÅ aå" },
+    { "0,6.5 ~0.9,7.2 -0.5,7.6", "CÇ cç" },
+}
+local CHARACTER = "[%z\1-\127\194-\244][\128-\191]*" -- in UTF-8
+
 -- Crowded characters take no thicker rope than this, in grid units.
-local THICKEST = { ["@"] = 1, ["#"] = 1.3, ["&"] = 1.55, ["$"] = 1.45, ["*"] = 1.4, ["%"] = 1.6 }
+local THICKEST = { ["@"] = 1, ["#"] = 1.3, ["&"] = 1.55, ["$"] = 1.45, ["*"] = 1.4, ["%"] = 1.6, ["Æ"] = 1.5,
+    ["Ð"] = 1.7, ["æ"] = 1.2, ["Ø"] = 1.4, ["ø"] = 1.2, ["ð"] = 1.3, ["ẞ"] = 1.6, ["ß"] = 1.5 }
 
 local CORNER = 0.3 -- how much of a side a corner that the rope "nearly reaches" takes, in grid units
 
@@ -125,11 +152,44 @@ local function parse(text)
     return strokes
 end
 
+-- Set a letter's mark over or under its middle. An "i" gives up its dot.
+local function marked(letter, mark)
+    local strokes = parse(STROKES[letter])
+    if letter == "i" then strokes[2] = nil end
+    local left, right = 99, 0
+    for _, stroke in ipairs(strokes) do
+        for _, point in ipairs(stroke) do left, right = math.min(left, point[1]), math.max(right, point[1]) end
+    end
+    local middle = (left + right) / 2
+    for _, stroke in ipairs(parse(mark)) do
+        stroke.thickest = mark:find("o") and 0.9 or 1.5
+        for _, point in ipairs(stroke) do
+            point[1] = point[1] + middle
+            if letter:match("%l") and point[2] < 0 then point[2] = point[2] + 1.9 end
+            left = math.min(left, point[1])
+        end
+        strokes[#strokes + 1] = stroke
+    end
+    for _, stroke in ipairs(strokes) do -- a narrow letter makes room for its mark
+        for _, point in ipairs(stroke) do point[1] = point[1] - left end
+    end
+    return strokes
+end
+
+local carriers = {} -- { letter, mark } of what is put together
+for _, mark in ipairs(MARKS) do
+    for letter, character in mark[2]:gmatch("(%a)([^ ]+)") do carriers[character] = { letter, mark[1] } end
+end
+
 local glyphs = {}
 local function glyph(character)
     local found = glyphs[character]
     if not found then
-        found = { width = 0, strokes = parse(STROKES[character] or STROKES["?"]), thickest = THICKEST[character] or 99 }
+        found = {
+            width = 0, thickest = THICKEST[character] or 99,
+            strokes = carriers[character] and marked(unpack(carriers[character]))
+                or parse(STROKES[character] or STROKES["?"]),
+        }
         for _, stroke in ipairs(found.strokes) do
             for _, point in ipairs(stroke) do found.width = math.max(found.width, point[1]) end
         end
@@ -194,7 +254,7 @@ local function layout(text, style)
     local unitX = style.unit * (style.stretch or 1)
     local gap = style.gap or style.brush * 0.6
     local items, x = {}, 0
-    for character in text:gmatch(".") do
+    for character in text:gmatch(CHARACTER) do
         if character == " " then
             x = x + unitX * 2 + gap
         else
@@ -235,7 +295,7 @@ function letters.draw(c, text, x, y, style)
         for i, item in ipairs(items) do
             local moveX, moveY, angle, size = 0, 0, 0, 1
             if style.place then moveX, moveY, angle, size = style.place(i, #items) end
-            for _, shape in ipairs(item.lines) do
+            for j, shape in ipairs(item.lines) do
                 local middleX, middleY = item.glyph.width / 2 * unitX, 3 * style.unit
                 c:save()
                 c:translate(x + item.x + middleX + (moveX or 0) + dx, y + middleY + (moveY or 0) + dy)
@@ -245,7 +305,8 @@ function letters.draw(c, text, x, y, style)
                 c:scale(unitX, style.unit)
                 c:path(shape)
                 c:restore()
-                local brush = math.min(style.brush, item.glyph.thickest * style.unit)
+                local thickest = item.glyph.strokes[j].thickest or item.glyph.thickest
+                local brush = math.min(style.brush, thickest * style.unit)
                 c:stroke(paint, (brush * share + (extra or 0)) * (size or 1))
             end
         end
@@ -290,7 +351,23 @@ end
 
 -- Every character that can be drawn, in a fixed order.
 letters.all = {}
-for character in pairs(STROKES) do letters.all[#letters.all + 1] = character end
+for _, characters in ipairs { STROKES, carriers } do
+    for character in pairs(characters) do letters.all[#letters.all + 1] = character end
+end
 table.sort(letters.all)
+
+-- The small letter of a capital; all others as they are.
+function letters.lower(character)
+    local small = ({ ["Ÿ"] = "ÿ", ["ẞ"] = "ß" })[character]
+    local last = character:match("^\195([\128-\158])$") -- À to Þ
+    return small or last and "\195" .. string.char(last:byte() + 32) or character:lower()
+end
+
+function letters.isSmall(character) return character:match("%l") or character:match("^\195[\159-\191]$") end
+
+-- Whether a capital stands higher than others.
+function letters.hasMarkAbove(character)
+    return carriers[character] and not letters.isSmall(character) and letters.lower(character) ~= "ç"
+end
 
 return letters
