@@ -64,7 +64,7 @@ void BaseOptionsMenu::changeSelection(int change) {
     SettingsList::changeSelection(change);
     curOption = optionsArray[curSelected].as<Option>();
     descText->set_text(curOption->description);
-    descText->screenCenter(FlxAxes::Y);
+    descText->screenCenter();
     descText->set_y(descText->y() + 270);
     descBox->setPosition(descText->x() - 10, descText->y() - 10);
     descBox->setGraphicSize(int(descText->width() + 20), int(descText->height() + 25));

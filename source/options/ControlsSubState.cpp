@@ -109,6 +109,8 @@ void ControlsSubState::create() {
     selectSpr->set_alpha(highlight);
     add(selectSpr);
     add(grpBinds = make<FadingRows>());
+    // Names of keys stand higher than their labels, and a row has to go as one.
+    for (const Ref<FadingRows>& group : {grpDisplay, grpOptions, grpBlacks, grpBinds}) group->top = -120;
 
     controllerSpr = make<FlxSprite>(50, 40);
     controllerSpr->loadGraphic(Paths::image("controllertype"), true, 82, 60);

@@ -111,7 +111,7 @@ public:
 
     // Panels.
     Ref<KelvoUIBox> mainBox, infoBox, upperBox;
-    static constexpr NumberPair mainBoxPosition{920, 40}, infoBoxPosition{1000, 360}; // at first
+    NumberPair mainBoxPosition, infoBoxPosition; // at first
     Ref<FileDialogHandler> fileDialog;
     double outputAlpha = 0;
     bool overwriteSavedSomething = false;

@@ -43,6 +43,9 @@ void ChartingState::createPanels() {
         add(box);
         return box;
     };
+    // Wide windows have more room beside the grid.
+    mainBoxPosition = {FlxG::width - 360.0, 40};
+    infoBoxPosition = {FlxG::width - 280.0, 360};
     const NumberPair info = savedPlace("infoBoxPosition", infoBoxPosition);
     infoBox = addBox(info.x, info.y, 220, 220, {"Information"});
     infoText = makeLabel(12, 15, 0, "", 14);

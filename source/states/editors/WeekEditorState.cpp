@@ -116,7 +116,9 @@ void WeekEditorState::reloadBG() {
     background_ = name.isText() && !name.asText().empty() ? "menubackgrounds/menu_" + name.asText() : "";
     bgSprite->set_visible(!background_.empty() &&
                           Paths::fileExists("images/" + background_ + ".png", "IMAGE"));
-    if (bgSprite->visible()) bgSprite->loadGraphic(Paths::image(background_));
+    if (!bgSprite->visible()) return;
+    bgSprite->loadGraphic(Paths::image(background_));
+    bgSprite->screenCenter(FlxAxes::X);
 }
 
 void WeekEditorState::reloadWeekThing() {
