@@ -127,7 +127,8 @@ void Recording::master(const Score& score) {
     brighten(band, 5000, 3);
     follow(band, score);
     for (Sound* voice : {&player, &opponent}) brighten(*voice, 3500, 5);
-    const std::pair<Sound*, double> wanted[] = {{&band, -15}, {&player, -16}, {&opponent, -17}};
+    // The player's voice leads: to answer should feel bigger than to listen.
+    const std::pair<Sound*, double> wanted[] = {{&band, -15}, {&player, -15.5}, {&opponent, -17}};
     for (const auto& [track, level] : wanted) {
         const double loudness = track->loudness();
         if (loudness > 0) track->scale(decibels(level) / loudness);
