@@ -4,24 +4,22 @@
 #include "backend/DiscordClient.h"
 #include "backend/KelvoCamera.h"
 #include "backend/Paths.h"
-#include "backend/ui/Backdrop.h"
 #include "backend/ui/KelvoUIBox.h"
 #include "backend/ui/KelvoUICheckBox.h"
 #include "backend/ui/KelvoUIDropDownMenu.h"
 #include "backend/ui/KelvoUINumericStepper.h"
 #include "flixel/FlxG.h"
-#include "flixel/input/mouse/FlxMouse.h"
 #include "flixel/sound/FlxSound.h"
 #include "flixel/sound/SoundFrontEnd.h"
-#include "flixel/system/frontEnds/CameraFrontEnd.h"
 #include "flxanimate/KelvoFlxAnimate.h"
 #include "objects/Bar.h"
 #include "objects/Character.h"
 #include "objects/HealthIcon.h"
-#include "states/editors/content/ExitConfirmationPrompt.h"
 #include "states/editors/content/FileDialogHandler.h"
 #include "states/editors/content/OutputLine.h"
-#include "states/editors/content/showErrors.h"
+#include "states/editors/content/addHelp.h"
+#include "states/editors/content/addPanel.h"
+#include "states/editors/content/enterEditor.h"
 
 const Class& CharacterEditorState::classTable() {
     using Me = CharacterEditorState;
@@ -116,10 +114,8 @@ void CharacterEditorState::create() {
     if (FlxG::sound->music) FlxG::sound->music->stop();
     camEditor = initKelvoCamera();
     camEditor->bgColor = int(0xFF666666);
-    camHUD = make<FlxCamera>();
-    camHUD->bgColor = FlxColor::TRANSPARENT;
-    FlxG::cameras->add(camHUD, false);
-    fileDialog = make<FileDialogHandler>();
+    camHUD = addUpperCamera();
+    fileDialog = make<FileDialogHandler>(bound(this, &CharacterEditorState::showOutput));
 
     addScene();
     addReadouts();
@@ -133,9 +129,7 @@ void CharacterEditorState::create() {
     const std::string problem = openFirstCharacter();
     character->finishAnimation();
 
-    FlxG::mouse->set_visible(true);
-    showErrors([this](const std::string& message) { showOutput(message, true); });
-    work_.guardWindow(ExitConfirmationPrompt::beforeExit);
+    enterEditor(bound(this, &CharacterEditorState::showOutput), work_);
     if (ClientPrefs::data->cacheOnGPU) Paths::clearUnusedMemory();
     MusicBeatState::create();
     if (!problem.empty()) showOutput("Error: " + problem, true);
@@ -214,52 +208,20 @@ void CharacterEditorState::addReadouts() {
 }
 
 void CharacterEditorState::addHelpScreen() {
-    constexpr const char* lines[] = {"CAMERA",
-                                     "E/Q - Camera Zoom In/Out",
-                                     "J/K/L/I - Move Camera",
-                                     "R - Reset Camera Zoom",
-                                     "",
-                                     "CHARACTER",
-                                     "Ctrl + R - Reset Current Offset",
-                                     "Ctrl + C - Copy Current Offset",
-                                     "Ctrl + V - Paste Copied Offset on Current Animation",
-                                     "Ctrl + Z - Undo Last Paste or Reset",
-                                     "W/S - Previous/Next Animation",
-                                     "Space - Replay Animation",
-                                     "Arrow Keys/Mouse & Right Click - Move Offset",
-                                     "A/D - Frame Advance (Back/Forward)",
-                                     "",
-                                     "OTHER",
-                                     "F12 - Toggle Silhouettes",
-                                     "Hold Shift - Move Offsets 10x faster and Camera 4x faster",
-                                     "Hold Control - Move camera 4x slower"};
-    helpBg = makeVeil(0.6);
-    helpTexts = make<FlxSpriteGroup>();
-    for (double row = -0.5 * std::size(lines); const char* line : lines) {
-        const auto text = makeText(0, 0, 600, line, TextAlign::Center);
-        text->screenCenter();
-        text->set_y(text->y() + row++ * 32 + 16);
-        helpTexts->add(text);
-    }
-    for (const Ref<FlxSprite>& part : {helpBg, Ref<FlxSprite>(helpTexts)}) {
-        part->set_cameras({camHUD});
-        part->set_visible(false);
-        add(part);
-    }
+    std::tie(helpBg, helpTexts) = addHelp(
+        *this,
+        {"CAMERA", "E/Q - Camera Zoom In/Out", "J/K/L/I - Move Camera", "R - Reset Camera Zoom", "",
+         "CHARACTER", "Ctrl + R - Reset Current Offset", "Ctrl + C - Copy Current Offset",
+         "Ctrl + V - Paste Copied Offset on Current Animation", "Ctrl + Z - Undo Last Paste or Reset",
+         "W/S - Previous/Next Animation", "Space - Replay Animation",
+         "Arrow Keys/Mouse & Right Click - Move Offset", "A/D - Frame Advance (Back/Forward)", "", "OTHER",
+         "F12 - Toggle Silhouettes", "Hold Shift - Move Offsets 10x faster and Camera 4x faster",
+         "Hold Control - Move camera 4x slower"});
 }
 
 void CharacterEditorState::makeUIMenu() {
-    const auto addBox = [this](double x, double y, int width, int height, const List<std::string>& tabs) {
-        const auto box = make<KelvoUIBox>(x, y, width, height, tabs);
-        box->scrollFactor.set(0, 0);
-        box->set_cameras({camHUD});
-        return box;
-    };
-    UI_box = addBox(FlxG::width - 275, 25, 250, 120, {"Ghost", "Settings"});
-    UI_characterbox =
-        addBox(UI_box->x() - 100, UI_box->y() + UI_box->height() + 10, 350, 280, {"Animations", "Character"});
-    add(UI_characterbox);
-    add(UI_box); // above the other
+    UI_characterbox = addPanel(*this, FlxG::width - 375, 155, 350, 280, {"Animations", "Character"});
+    UI_box = addPanel(*this, FlxG::width - 275, 25, 250, 120, {"Ghost", "Settings"}); // above the other
     addGhostUI();
     addSettingsUI();
     addAnimationsUI();

@@ -7,6 +7,7 @@
 #include "flixel/text/FlxTextFormat.h"
 #include "flixel/util/FlxColor.h"
 #include "states/editors/content/UnsavedWork.h"
+#include "states/editors/content/movePicture.h"
 
 class Bar;
 class Character;
@@ -120,10 +121,8 @@ private:
     void onSaveComplete();
 
     void takeKeys(double elapsed);
-    void moveCamera(double way);
-    void changeZoom(double step);
     void moveOffset(double elapsed);
-    void stepFrames(double elapsed, int step);
+    void stepFrames(double elapsed);
     void showFrames();
     void leave();
 
@@ -138,5 +137,5 @@ private:
     UnsavedWork work_;
     std::string loadedImage_; // `imageFile` follows what is typed
     bool isTemplate_ = false; // and not what lies under his name
-    bool isDragging_ = false; // the picture, with the right button
+    RightDrag drag_;          // of the picture
 };

@@ -2,7 +2,6 @@
 #include "backend/CoolUtil.h"
 #include "backend/NumberPair.h"
 #include "backend/ui/KelvoUIBox.h"
-#include "backend/ui/KelvoUIButton.h"
 #include "backend/ui/KelvoUICheckBox.h"
 #include "backend/ui/KelvoUIDropDownMenu.h"
 #include "backend/ui/KelvoUINumericStepper.h"
@@ -16,38 +15,21 @@
 #include "objects/Character.h"
 #include "objects/HealthIcon.h"
 #include "states/editors/CharacterEditorState.h"
+#include "states/editors/content/PageBuilder.h"
 #include "states/editors/content/indicesText.h"
 
 void CharacterEditorState::addAnimationsUI() {
-    const Ref<FlxSpriteGroup> page = UI_characterbox->getTab("Animations")->menu;
-    const auto addText = [&](double x, double y, const char* text, int width) {
-        page->add(make<FlxText>(x, y, width, text));
-    };
-    const auto addField = [&](double y, int width) {
-        const auto field = make<KelvoUIInputText>(15, y, width);
-        page->add(field);
-        return field;
-    };
-    addText(15, 12, "Animations:", 100);
-    addText(15, 67, "Animation name:", 100);
-    addText(185, 67, "Framerate:", 100);
-    addText(15, 102, "Animation Symbol Name/Tag:", 150);
-    addText(15, 142, "ADVANCED - Animation Indices:", 170);
-    animationInputText = addField(85, 80);
-    animationNameInputText = addField(120, 150);
-    animationIndicesInputText = addField(160, 250);
-    animationFramerate = make<KelvoUINumericStepper>(185, 85, 1, 24, 0, 240);
-    page->add(animationFramerate);
-    animationLoopCheckBox = make<KelvoUICheckBox>(185, 119, "Should it Loop?", 100);
-    page->add(animationLoopCheckBox);
-    page->add(make<KelvoUIButton>(70, 220, "Add/Update", [this] { addOrUpdateAnimation(); }));
-    page->add(make<KelvoUIButton>(180, 220, "Remove", [this] { removeAnimation(); }));
-    // Last, since its list covers the others.
-    animationDropDown =
-        make<KelvoUIDropDownMenu>(15, 30, List<std::string>{""}, [this](int index, std::string) {
-            if (const Record entry = entryAt(index)) showAnimation(entry);
-        });
-    page->add(animationDropDown);
+    PageBuilder page(UI_characterbox->getTab("Animations")->menu);
+    animationInputText = page.addField(15, 85, "Animation name:", 80);
+    animationNameInputText = page.addField(15, 120, "Animation Symbol Name/Tag:", 150);
+    animationIndicesInputText = page.addField(15, 160, "ADVANCED - Animation Indices:", 250);
+    animationFramerate = page.addStepper(185, 85, "Framerate:", {1, 24, 0, 240});
+    animationLoopCheckBox = page.addCheckBox(185, 119, "Should it Loop?");
+    page.addButton(70, 220, "Add/Update", [this] { addOrUpdateAnimation(); });
+    page.addButton(180, 220, "Remove", [this] { removeAnimation(); });
+    animationDropDown = page.addMenu(15, 30, "Animations:", {""}, [this](int index, const std::string&) {
+        if (const Record entry = entryAt(index)) showAnimation(entry);
+    });
 }
 
 Record CharacterEditorState::entryAt(std::ptrdiff_t index) const { return anims[index].to<Record>(); }

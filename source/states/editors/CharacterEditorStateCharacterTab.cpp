@@ -3,116 +3,76 @@
 #include "backend/CoolUtil.h"
 #include "backend/Paths.h"
 #include "backend/ui/KelvoUIBox.h"
-#include "backend/ui/KelvoUIButton.h"
 #include "backend/ui/KelvoUICheckBox.h"
 #include "backend/ui/KelvoUINumericStepper.h"
-#include "flixel/text/FlxText.h"
 #include "objects/Bar.h"
 #include "objects/Character.h"
 #include "objects/HealthIcon.h"
 #include "states/editors/CharacterEditorState.h"
+#include "states/editors/content/PageBuilder.h"
 
 void CharacterEditorState::addCharacterUI() {
-    const Ref<FlxSpriteGroup> page = UI_characterbox->getTab("Character")->menu;
-    const auto addText = [&](double x, double y, const char* text, int width = 100) {
-        page->add(make<FlxText>(x, y, width, text));
-    };
-    const auto addField = [&](double y, int width, const Function<void(std::string)>& change) {
-        const auto field = make<KelvoUIInputText>(15, y, width);
-        field->onChange = [this, change](std::string, std::string text) {
-            change(text);
-            work_.note();
-        };
-        page->add(field);
-        return field;
-    };
-    struct Range {
-        double step, min, max;
-        int decimals = 0;
-    };
-    const auto addStepper = [&](double x, double y, Range range, const Function<void(double)>& change) {
-        const auto stepper =
-            make<KelvoUINumericStepper>(x, y, range.step, 0, range.min, range.max, range.decimals);
-        stepper->onValueChange = [this, change, stepper = stepper.get()] {
-            change(stepper->value());
-            work_.note();
-        };
-        page->add(stepper);
-        return stepper;
-    };
-    const auto addButton = [&](double y, const char* label, const Function<void()>& act) {
-        page->add(make<KelvoUIButton>(225, y, label, act));
-    };
-
-    addText(15, 12, "Image file name:");
-    addText(15, 47, "Health icon name:");
-    addText(15, 82, "Vocals File Postfix:");
-    addText(15, 127, "Sing Animation length:", 120);
-    addText(15, 167, "Scale:");
-    addText(205, 127, "Character X/Y:");
-    addText(205, 167, "Camera X/Y:");
-    addText(15, 207, "Health Bar R/G/B:");
-
-    imageInputText = addField(30, 200, [this](std::string text) { character->imageFile = text; });
-    healthIconInputText = addField(65, 75, [this](std::string text) {
-        character->healthIcon = text;
+    PageBuilder page(UI_characterbox->getTab("Character")->menu, [this] { work_.note(); });
+    imageInputText = page.addField(15, 30, "Image file name:", 200,
+                                   [this](const std::string& image) { character->imageFile = image; });
+    healthIconInputText = page.addField(15, 65, "Health icon name:", 75, [this](const std::string& icon) {
+        character->healthIcon = icon;
         updateHealthBar();
     });
-    vocalsInputText = addField(100, 75, [this](std::string text) { character->vocalsFile = text; });
-    addButton(27, "Reload Image", [this] { reloadCharacterImage(); });
-    addButton(57, "Get Icon Color", [this] {
+    vocalsInputText = page.addField(15, 100, "Vocals File Postfix:", 75,
+                                    [this](const std::string& postfix) { character->vocalsFile = postfix; });
+    page.addButton(225, 27, "Reload Image", [this] { reloadCharacterImage(); });
+    page.addButton(225, 57, "Get Icon Color", [this] {
         const int color = CoolUtil::dominantColor(healthIcon);
         character->healthColorArray = {color >> 16 & 255, color >> 8 & 255, color & 255};
         work_.note();
         updateHealthBar();
     });
-    addButton(225, "Save Character", [this] { saveCharacter(); });
+    page.addButton(225, 225, "Save Character", [this] { saveCharacter(); });
 
-    singDurationStepper =
-        addStepper(15, 145, {0.1, 0, 999, 1}, [this](double steps) { character->singDuration = steps; });
-    scaleStepper = addStepper(15, 185, {0.1, 0.05, 10, 2}, [this](double scale) {
+    singDurationStepper = page.addStepper(15, 145, "Sing Animation length:", {0.1, 0, 0, 999, 1},
+                                          [this](double steps) { character->singDuration = steps; });
+    scaleStepper = page.addStepper(15, 185, "Scale:", {0.1, 0, 0.05, 10, 2}, [this](double scale) {
         const double x = character->offset.x(), y = character->offset.y();
         character->set_jsonScale(scale);
         character->offset.set(x, y);
         updatePointerPos(false);
     });
-    constexpr Range place{10, -9000, 9000}, part{20, 0, 255};
-    const auto addPlace = [&](double x, int axis) {
-        return addStepper(x, 145, place, [this, axis](double value) {
+    constexpr PageBuilder::Numbers place{10, 0, -9000, 9000}, channel{20, 0, 0, 255};
+    const auto addPlace = [&](double x, const char* label, int axis) {
+        return page.addStepper(x, 145, label, place, [this, axis](double value) {
             character->positionArray.set(axis, value);
             updateCharacterPositions();
         });
     };
-    positionXStepper = addPlace(205, 0);
-    positionYStepper = addPlace(275, 1);
-    const auto addCameraPlace = [&](double x, int axis) {
-        return addStepper(x, 185, place, [this, axis](double value) {
+    positionXStepper = addPlace(205, "Character X/Y:", 0);
+    positionYStepper = addPlace(275, "", 1);
+    const auto addCameraPlace = [&](double x, const char* label, int axis) {
+        return page.addStepper(x, 185, label, place, [this, axis](double value) {
             character->cameraPosition.set(axis, value);
             updatePointerPos();
         });
     };
-    positionCameraXStepper = addCameraPlace(205, 0);
-    positionCameraYStepper = addCameraPlace(275, 1);
-    const auto addColor = [&](double x, int channel) {
-        return addStepper(x, 225, part, [this, channel](double value) {
-            character->healthColorArray.set(channel, int(value + 0.5));
+    positionCameraXStepper = addCameraPlace(205, "Camera X/Y:", 0);
+    positionCameraYStepper = addCameraPlace(275, "", 1);
+    const auto addColor = [&](double x, const char* label, int part) {
+        return page.addStepper(x, 225, label, channel, [this, part](double value) {
+            character->healthColorArray.set(part, int(value + 0.5));
             updateHealthBar();
         });
     };
-    healthColorStepperR = addColor(15, 0);
-    healthColorStepperG = addColor(80, 1);
-    healthColorStepperB = addColor(145, 2);
+    healthColorStepperR = addColor(15, "Health Bar R/G/B:", 0);
+    healthColorStepperG = addColor(80, "", 1);
+    healthColorStepperB = addColor(145, "", 2);
 
-    flipXCheckBox = make<KelvoUICheckBox>(95, 145, "Flip X", 50, [this] {
-        character->originalFlipX = flipXCheckBox->checked();
-        character->set_flipX(character->originalFlipX != character->isPlayer);
+    flipXCheckBox = page.addCheckBox(95, 145, "Flip X", 50, [this](bool isFlipped) {
+        character->originalFlipX = isFlipped;
+        character->set_flipX(isFlipped != character->isPlayer);
     });
-    page->add(flipXCheckBox);
-    noAntialiasingCheckBox = make<KelvoUICheckBox>(95, 185, "No Antialiasing", 80, [this] {
-        character->noAntialiasing = noAntialiasingCheckBox->checked();
-        character->set_antialiasing(ClientPrefs::data->antialiasing && !character->noAntialiasing);
+    noAntialiasingCheckBox = page.addCheckBox(95, 185, "No Antialiasing", 80, [this](bool isSharp) {
+        character->noAntialiasing = isSharp;
+        character->set_antialiasing(ClientPrefs::data->antialiasing && !isSharp);
     });
-    page->add(noAntialiasingCheckBox);
 }
 
 void CharacterEditorState::reloadCharacterOptions() {

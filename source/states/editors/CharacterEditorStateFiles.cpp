@@ -10,13 +10,12 @@
 #include "backend/ui/KelvoUIDropDownMenu.h"
 #include "core/Files.h"
 #include "core/Split.h"
-#include "flixel/text/FlxText.h"
 #include "flxanimate/KelvoFlxAnimate.h"
 #include "objects/Character.h"
 #include "states/editors/CharacterEditorState.h"
 #include "states/editors/content/FileDialogHandler.h"
 #include "states/editors/content/KelvoJsonPrinter.h"
-#include "states/editors/content/Prompt.h"
+#include "states/editors/content/PageBuilder.h"
 #include "states/editors/content/loadFileList.h"
 
 #include <filesystem>
@@ -73,32 +72,24 @@ Record templateRecord() {
 }
 
 void CharacterEditorState::addSettingsUI() {
-    const Ref<FlxSpriteGroup> page = UI_box->getTab("Settings")->menu;
-    page->add(make<FlxText>(10, 12, 80, "Character:"));
-    check_player = make<KelvoUICheckBox>(10, 60, "Playable Character", 100, [this] {
-        character->isPlayer = !character->isPlayer;
+    PageBuilder page(UI_box->getTab("Settings")->menu);
+    check_player = page.addCheckBox(10, 60, "Playable Character", 100, [this](bool isPlayer) {
+        character->isPlayer = isPlayer;
         character->set_flipX(!character->flipX());
         updateCharacterPositions();
     });
-    page->add(check_player);
-
     const auto addButton = [&](double y, const char* label, const Function<void()>& act) {
-        const auto button =
-            make<KelvoUIButton>(140, y, label, [this, act] { work_.ask(Prompt::beforeLoss, act); });
-        page->add(button);
-        return button;
+        return page.addButton(140, y, label, [this, act] { work_.askBeforeLoss(act); });
     };
     addButton(20, "Reload Char", [this] {
         forgetPictures(loadedImage_);
         addCharacter(_char, true);
     });
     addButton(50, "Load Template", [this] { loadTemplate(); })->paint(FlxColor::RED);
-
-    charDropDown = make<KelvoUIDropDownMenu>(10, 30, List<std::string>{""}, [this](int, std::string name) {
+    charDropDown = page.addMenu(10, 30, "Character:", {""}, [this](int, const std::string& name) {
         charDropDown->set_selectedLabel(_char); // until the other one is there
-        if (!name.empty()) work_.ask(Prompt::beforeLoss, [this, name] { addCharacter(name); });
+        if (!name.empty()) work_.askBeforeLoss([this, name] { addCharacter(name); });
     });
-    page->add(charDropDown);
 }
 
 void CharacterEditorState::reloadCharacterDropDown() {
@@ -215,9 +206,7 @@ void CharacterEditorState::saveCharacter() {
     work_.startSave();
     const std::string text = KelvoJsonPrinter::print(
         character->toRecord(), {"offsets", "position", "healthbar_colors", "camera_position", "indices"});
-    fileDialog->save(
-        savePath(), text, [this] { onSaveComplete(); }, nullptr,
-        [this] { showOutput(fileDialog->problem, true); });
+    fileDialog->save(savePath(), text, [this] { onSaveComplete(); });
 }
 
 void CharacterEditorState::onSaveComplete() {

@@ -1,38 +1,31 @@
 // The "Ghost" tab: a still picture to align the others by.
 #include "backend/Paths.h"
 #include "backend/ui/KelvoUIBox.h"
-#include "backend/ui/KelvoUIButton.h"
-#include "backend/ui/KelvoUICheckBox.h"
 #include "backend/ui/KelvoUISlider.h"
 #include "core/Log.h"
 #include "flxanimate/KelvoFlxAnimate.h"
 #include "objects/Character.h"
 #include "states/editors/CharacterEditorState.h"
+#include "states/editors/content/PageBuilder.h"
 
 void CharacterEditorState::addGhostUI() {
-    const Ref<FlxSpriteGroup> page = UI_box->getTab("Ghost")->menu;
+    PageBuilder page(UI_box->getTab("Ghost")->menu);
     const auto forGhosts = [this](const auto& act) {
         act(*ghost);
         if (animateGhost) act(*animateGhost);
     };
-    page->add(make<KelvoUIButton>(25, 15, "Make Ghost", [this] { makeGhost(); }));
-    const auto highlight = make<KelvoUICheckBox>(125, 15, "Highlight Ghost", 100);
-    highlight->onClick = [forGhosts, box = highlight.get()] {
-        forGhosts([light = box->checked() ? 125 : 0](FlxSprite& ghost) {
+    page.addButton(25, 15, "Make Ghost", [this] { makeGhost(); });
+    page.addCheckBox(125, 15, "Highlight Ghost", 100, [forGhosts](bool isLight) {
+        forGhosts([light = isLight ? 125 : 0](FlxSprite& ghost) {
             ColorTransform& color = ghost.colorTransform;
             color.redOffset = color.greenOffset = color.blueOffset = light;
         });
+    });
+    const auto setAlpha = [this, forGhosts](double alpha) {
+        ghostAlpha = alpha;
+        forGhosts([alpha](FlxSprite& ghost) { ghost.set_alpha(alpha); });
     };
-    page->add(highlight);
-    const auto opacity = make<KelvoUISlider>(
-        15, 40,
-        [this, forGhosts](double alpha) {
-            ghostAlpha = alpha;
-            forGhosts([alpha](FlxSprite& ghost) { ghost.set_alpha(alpha); });
-        },
-        ghostAlpha, 0, 1);
-    opacity->set_label("Opacity:");
-    page->add(opacity);
+    page.add(make<KelvoUISlider>(15, 40, setAlpha, ghostAlpha, 0, 1))->set_label("Opacity:");
 }
 
 void CharacterEditorState::makeGhost() {

@@ -13,7 +13,9 @@
 #include "flxanimate/KelvoFlxAnimate.h"
 #include "objects/Character.h"
 #include "states/editors/CharacterEditorState.h"
-#include "states/editors/content/ExitConfirmationPrompt.h"
+#include "states/editors/content/addHelp.h"
+#include "states/editors/content/enterEditor.h"
+#include "states/editors/content/moveFreely.h"
 #include "states/editors/content/wantsOut.h"
 #include "states/enterSong.h"
 
@@ -25,10 +27,8 @@ void CharacterEditorState::update(double elapsed) {
 
 void CharacterEditorState::takeKeys(double elapsed) {
     const FlxKeyboard& keys = *FlxG::keys;
-    const int quick = keys.pressed(FlxKey::SHIFT) ? 4 : 1;
-    const double speed = elapsed * quick * (keys.pressed(FlxKey::CONTROL) ? 0.25 : 1);
-    moveCamera(speed * 500);
-    changeZoom(speed * camEditor->zoom());
+    moveFreely(*camEditor, {1, 0.1, 3}, elapsed);
+    cameraZoomText->set_text("Zoom: " + numberText(FlxMath::roundDecimal(camEditor->zoom(), 2)) + "x");
 
     const int way = keys.justPressed(FlxKey::W) ? -1 : keys.justPressed(FlxKey::S) ? 1 : 0;
     if (way != 0 && anims.size() > 1) {
@@ -36,68 +36,22 @@ void CharacterEditorState::takeKeys(double elapsed) {
         updateText();
     }
     moveOffset(elapsed);
-    stepFrames(elapsed, quick);
+    stepFrames(elapsed);
     if (keys.justPressed(FlxKey::F12)) silhouettes->set_visible(!silhouettes->visible());
-
-    const bool isEscape = wantsOut();
-    if (isEscape && !helpBg->visible())
-        return work_.ask(ExitConfirmationPrompt::beforeExit, [this] { leave(); });
-    if (isEscape || keys.justPressed(FlxKey::F1)) {
-        helpBg->set_visible(!helpBg->visible());
-        helpTexts->set_visible(helpBg->visible());
-    }
+    if (!takeHelpKeys(*helpBg, *helpTexts) && wantsOut()) work_.askBeforeExit([this] { leave(); });
 }
 
 void CharacterEditorState::leave() {
-    if (!_goToPlayState) return ExitConfirmationPrompt::exit();
+    if (!_goToPlayState) return leaveEditor();
     FlxG::mouse->set_visible(false);
     enterSong();
 }
 
-static int axis(int less, int more) { return FlxG::keys->pressed(more) - FlxG::keys->pressed(less); }
-
-void CharacterEditorState::moveCamera(double way) {
-    camEditor->scroll.add(axis(FlxKey::J, FlxKey::L) * way, axis(FlxKey::I, FlxKey::K) * way);
-}
-
-void CharacterEditorState::changeZoom(double step) {
-    constexpr double least = 0.1, most = 3;
-    const FlxKeyboard& keys = *FlxG::keys;
-    const double zoom = camEditor->zoom();
-    if (keys.justPressed(FlxKey::R) && !keys.pressed(FlxKey::CONTROL))
-        camEditor->set_zoom(1);
-    else if (keys.pressed(FlxKey::E) && zoom < most)
-        camEditor->set_zoom(std::min(most, zoom + step));
-    else if (keys.pressed(FlxKey::Q) && zoom > least)
-        camEditor->set_zoom(std::max(least, zoom - step));
-    if (camEditor->zoom() != zoom)
-        cameraZoomText->set_text("Zoom: " + numberText(FlxMath::roundDecimal(camEditor->zoom(), 2)) + "x");
-}
-
 void CharacterEditorState::moveOffset(double elapsed) {
     const FlxKeyboard& keys = *FlxG::keys;
-    const FlxMouse& mouse = *FlxG::mouse;
-    const NumberPair before{character->offset.x(), character->offset.y()};
-    NumberPair offset = before;
-    const auto move = [&](const auto& counts, int times) {
-        const int step = times * (keys.pressed(FlxKey::SHIFT) ? 10 : 1);
-        offset.x += step * (counts(FlxKey::LEFT) - counts(FlxKey::RIGHT));
-        offset.y += step * (counts(FlxKey::UP) - counts(FlxKey::DOWN));
-    };
-    const auto isHeld = [&](int key) { return keys.pressed(key); };
-    move([&](int key) { return keys.justPressed(key); }, 1);
-    if (keys.anyPressed({FlxKey::LEFT, FlxKey::RIGHT, FlxKey::UP, FlxKey::DOWN}))
-        move(isHeld, keyRepeats(holdingArrowsTime, elapsed, 0.6, 60));
-    else
-        holdingArrowsTime = 0;
-
-    if (mouse.justPressed(FlxMouse::Right)) {
-        isDragging_ = !Widget::ownsPointer();
-    } else if (isDragging_ && mouse.pressed(FlxMouse::Right)) {
-        offset.x -= mouse.deltaScreenX();
-        offset.y -= mouse.deltaScreenY();
-    }
-
+    const NumberPair before{character->offset.x(), character->offset.y()},
+        steps = offsetSteps(holdingArrowsTime, elapsed), drag = drag_.move();
+    NumberPair offset{before.x + steps.x - drag.x, before.y + steps.y - drag.y};
     const Record entry = entryAt(curAnim);
     if (!entry || !hasFrames()) return;
     if (keys.pressed(FlxKey::CONTROL)) {
@@ -122,7 +76,7 @@ void CharacterEditorState::moveOffset(double elapsed) {
     updateText();
 }
 
-void CharacterEditorState::stepFrames(double elapsed, int step) {
+void CharacterEditorState::stepFrames(double elapsed) {
     if (!hasFrames()) return;
     const FlxKeyboard& keys = *FlxG::keys;
     if (keys.justPressed(FlxKey::SPACE))
@@ -134,7 +88,7 @@ void CharacterEditorState::stepFrames(double elapsed, int step) {
     const int steps = isTapped + keyRepeats(holdingFrameTime, elapsed);
     if (steps == 0) return;
     character->set_animPaused(true);
-    const int way = (keys.pressed(FlxKey::A) ? -1 : 1) * steps * step;
+    const int way = (keys.pressed(FlxKey::A) ? -1 : 1) * steps * (keys.pressed(FlxKey::SHIFT) ? 4 : 1);
     if (character->isAnimateAtlas) {
         FlxAnim& player = *character->atlas->anim;
         player.set_curFrame(FlxMath::wrap(player.curFrame() + way, 0, player.length() - 1));

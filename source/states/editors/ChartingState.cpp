@@ -33,7 +33,7 @@
 #include "openfl/events/Event.h"
 #include "states/editors/content/FileDialogHandler.h"
 #include "states/editors/content/WaveformSprite.h"
-#include "states/editors/content/showErrors.h"
+#include "states/editors/content/enterEditor.h"
 
 #include <filesystem>
 
@@ -46,7 +46,6 @@ void ChartingState::create() {
     if (_shouldReset) Conductor::songPosition = 0;
     Conductor::offset = CurrentSong::chart().offset();
     persistentUpdate = false;
-    FlxG::mouse->set_visible(true);
     for (Ref<FlxSound>* voice : {&vocals, &opponentVocals}) {
         *voice = make<FlxSound>();
         FlxG::sound->list->add(*voice);
@@ -287,11 +286,7 @@ void ChartingState::showInfo() {
 
 // The editor stays open whatever fails, and the work is kept however the program ends.
 void ChartingState::listen() {
-    showErrors([this](const std::string& message) { showOutput(message, true); });
-    FlxG::game->mayClose = [this] {
-        askBeforeExit([] { FlxG::game->close(); });
-        return false;
-    };
+    enterEditor(bound(this, &ChartingState::showOutput), bound(this, &ChartingState::askBeforeExit));
     Application::current->onExit.add(bound(this, &ChartingState::onExit));
     Lib::current->loaderInfo->uncaughtErrorEvents->addEventListener(
         "uncaughtError", bound(this, &ChartingState::onCrash), false, 1);

@@ -11,6 +11,7 @@
 #include "states/editors/content/ExitConfirmationPrompt.h"
 #include "states/editors/content/FileDialogHandler.h"
 #include "states/editors/content/KelvoJsonPrinter.h"
+#include "states/editors/content/enterEditor.h"
 
 #include <filesystem>
 
@@ -265,4 +266,4 @@ void ChartingState::askBeforeExit(const Function<void()>& leave) {
     asks ? ExitConfirmationPrompt::beforeExit(leave) : leave();
 }
 
-void ChartingState::exit() { askBeforeExit(&ExitConfirmationPrompt::exit); }
+void ChartingState::exit() { askBeforeExit(leaveEditor); }

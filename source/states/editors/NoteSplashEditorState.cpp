@@ -23,9 +23,8 @@
 #include "objects/NoteSplash.h"
 #include "objects/StrumNote.h"
 #include "states/editors/NoteSplashEditorHelpSubState.h"
-#include "states/editors/content/ExitConfirmationPrompt.h"
 #include "states/editors/content/FileDialogHandler.h"
-#include "states/editors/content/showErrors.h"
+#include "states/editors/content/enterEditor.h"
 
 std::optional<std::string> NoteSplashEditorState::imageSkin;
 
@@ -79,7 +78,6 @@ const Class& NoteSplashEditorState::classTable() {
 
 void NoteSplashEditorState::create() {
     fileDialog_ = make<FileDialogHandler>();
-    FlxG::mouse->set_visible(true);
     DiscordClient::changePresence("Note Splash Editor");
     add(makeBackdrop(int(0xFF505050)));
 
@@ -108,8 +106,7 @@ void NoteSplashEditorState::create() {
     curText->setBorderStyle(FlxTextBorderStyle::Outline, FlxColor::BLACK);
     add(curText);
 
-    showErrors([this](const std::string& message) { tell(message, FlxColor::RED, false); });
-    work_.guardWindow(ExitConfirmationPrompt::beforeExit);
+    enterEditor([this](const std::string& message, bool) { tell(message, FlxColor::RED, false); }, work_);
     openLastSkin();
     MusicBeatState::create();
 }
@@ -188,7 +185,7 @@ void NoteSplashEditorState::showStatus() {
 void NoteSplashEditorState::takeKeys(double elapsed) {
     if (const Record entry = animation(curAnim)) moveAnimation(entry, elapsed);
     if (controls()->BACK())
-        work_.ask(ExitConfirmationPrompt::beforeExit, ExitConfirmationPrompt::exit);
+        work_.askBeforeExit(leaveEditor);
     else if (FlxG::keys->justPressed(FlxKey::F1))
         openSubState(make<NoteSplashEditorHelpSubState>());
 }

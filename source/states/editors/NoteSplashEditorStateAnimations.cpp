@@ -51,7 +51,7 @@ void NoteSplashEditorState::addProperitiesTab() {
     pixelCheckBox = addFlag(130, "Allow Pixel?", "allowPixel");
     addKey(20, 130, "Save", [this] { saveSplash(); });
     templateButton = addKey(20, 155, "Template", [this] {
-        work_.ask(Prompt::beforeLoss, [this] { setConfig(NoteSplash::createConfig()); });
+        work_.askBeforeLoss([this] { setConfig(NoteSplash::createConfig()); });
     });
     addKey(180, 155, "Convert TXT", [this] { loadTxt(); });
 
@@ -81,7 +81,7 @@ void NoteSplashEditorState::addAnimTab() {
 }
 
 void NoteSplashEditorState::reloadImage() {
-    work_.ask(Prompt::beforeLoss, [this] { loadSkin(imageInputText->text()); });
+    work_.askBeforeLoss([this] { loadSkin(imageInputText->text()); });
 }
 
 namespace {

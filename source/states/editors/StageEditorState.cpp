@@ -16,10 +16,9 @@
 #include "flixel/system/frontEnds/CameraFrontEnd.h"
 #include "objects/Character.h"
 #include "states/editors/StageEditorAnimationSubstate.h"
-#include "states/editors/content/ExitConfirmationPrompt.h"
 #include "states/editors/content/FileDialogHandler.h"
 #include "states/editors/content/OutputLine.h"
-#include "states/editors/content/showErrors.h"
+#include "states/editors/content/enterEditor.h"
 
 const Class& StageEditorState::classTable() {
     using Me = StageEditorState;
@@ -108,7 +107,7 @@ void StageEditorState::create() {
     camHUD = make<FlxCamera>();
     camHUD->bgColor = FlxColor::TRANSPARENT;
     FlxG::cameras->add(camHUD, false);
-    fileDialog = make<FileDialogHandler>();
+    fileDialog = make<FileDialogHandler>(bound(this, &StageEditorState::showOutput));
 
     tellPresence("Stage: " + lastLoadedStage);
     std::string problem;
@@ -133,9 +132,7 @@ void StageEditorState::create() {
     outputTxt->set_cameras({camHUD});
     add(outputTxt);
 
-    FlxG::mouse->set_visible(true);
-    showErrors([this](const std::string& message) { showOutput(message, true); });
-    work_.guardWindow(ExitConfirmationPrompt::beforeExit);
+    enterEditor(bound(this, &StageEditorState::showOutput), work_);
     MusicBeatState::create();
     if (!problem.empty()) showOutput("Error: " + problem, true);
 }

@@ -24,8 +24,7 @@ static std::string fileOf(const std::string& stage) { return Paths::getPath("sta
 void StageEditorState::addStageTab() {
     const Ref<FlxSpriteGroup> page = UI_stagebox->getTab("Stage")->menu;
     const auto addButton = [&](double y, const char* label, const Function<void()>& act) {
-        const auto button =
-            make<KelvoUIButton>(140, y, label, [this, act] { work_.ask(Prompt::beforeLoss, act); });
+        const auto button = make<KelvoUIButton>(140, y, label, [this, act] { work_.askBeforeLoss(act); });
         page->add(button);
         return button;
     };
@@ -36,7 +35,7 @@ void StageEditorState::addStageTab() {
     stageDropDown = make<KelvoUIDropDownMenu>(10, 30, List<std::string>{""}, [this](int, std::string stage) {
         stageDropDown->set_selectedLabel(lastLoadedStage); // until the other one is there
         if (stage.empty()) return playSound("cancelMenu");
-        work_.ask(Prompt::beforeLoss, [this, stage] { loadStage(stage, fileOf(stage)); });
+        work_.askBeforeLoss([this, stage] { loadStage(stage, fileOf(stage)); });
     });
     page->add(stageDropDown);
     reloadStageDropDown();
@@ -118,13 +117,10 @@ void StageEditorState::saveData() {
     if (!fileDialog->completed) return;
     saveObjectsToJson();
     work_.startSave();
-    fileDialog->save(
-        savePath(), KelvoJsonPrinter::print(stageJson),
-        [this, saved = stageJson] {
-            if (saved == stageJson) onSaved(); // and not another one, loaded meanwhile
-            showOutput("Saved to: " + *fileDialog->path);
-        },
-        nullptr, [this] { showOutput(fileDialog->problem, true); });
+    fileDialog->save(savePath(), KelvoJsonPrinter::print(stageJson), [this, saved = stageJson] {
+        if (saved == stageJson) onSaved(); // and not another one, loaded meanwhile
+        showOutput("Saved to: " + *fileDialog->path);
+    });
 }
 
 void StageEditorState::onSaved() {

@@ -75,8 +75,7 @@ void StageEditorState::loadImage(const std::string& newType) {
         "", filters, [this, use] { takeImage(*fileDialog->path, use); },
         [this, newType] {
             if (!newType.empty()) showPopup(false);
-        },
-        [this] { showOutput(fileDialog->problem, true); });
+        });
 }
 
 namespace {

@@ -14,7 +14,7 @@
 #include "flixel/input/mouse/FlxMouse.h"
 #include "objects/Character.h"
 #include "states/editors/StageEditorState.h"
-#include "states/editors/content/ExitConfirmationPrompt.h"
+#include "states/editors/content/enterEditor.h"
 #include "states/editors/content/wantsOut.h"
 
 #include <algorithm>
@@ -46,8 +46,7 @@ void StageEditorState::update(double elapsed) {
 void StageEditorState::takeKeys(double elapsed) {
     const FlxKeyboard& keys = *FlxG::keys;
     const bool isEscape = wantsOut();
-    if (isEscape && !helpBg->visible())
-        return work_.ask(ExitConfirmationPrompt::beforeExit, ExitConfirmationPrompt::exit);
+    if (isEscape && !helpBg->visible()) return work_.askBeforeExit(leaveEditor);
     if (isEscape || keys.justPressed(FlxKey::F1)) {
         helpBg->set_visible(!helpBg->visible());
         helpTexts->set_visible(helpBg->visible());

@@ -1,69 +1,78 @@
 #include "EditorScreen.h"
 
-#include "states/editors/content/ExitConfirmationPrompt.h"
-#include "states/editors/content/showErrors.h"
+#include "backend/ui/KelvoUIBox.h"
+#include "backend/ui/KelvoUIInputText.h"
+#include "states/editors/content/FileDialogHandler.h"
+#include "states/editors/content/OutputLine.h"
+#include "states/editors/content/PageBuilder.h"
+#include "states/editors/content/addPanel.h"
+#include "states/editors/content/enterEditor.h"
+#include "states/editors/content/wantsOut.h"
 
 const Class& EditorScreen::classTable() {
     using Me = EditorScreen;
     static const Class& table = define<Me, MusicBeatState>("tests.EditorScreen")
                                     .constructor<>()
                                     .field("text", &Me::text)
-                                    .field("isTorn", &Me::isTorn)
+                                    .field("UI_box", &Me::UI_box)
+                                    .field("textInputText", &Me::textInputText)
                                     .field("outputTxt", &Me::outputTxt)
                                     .field("fileDialog", &Me::fileDialog)
-                                    .property("unsavedProgress", &Me::hasUnsavedWork)
-                                    .method("edit", &Me::edit)
+                                    .property("unsavedProgress", &Me::unsavedProgress)
+                                    .field("isTorn", &Me::isTorn)
+                                    .method("showOutput", &Me::showOutput, {false})
                                     .method("save", &Me::save)
-                                    .method("open", &Me::open)
-                                    .method("leave", &Me::leave);
+                                    .method("open", &Me::open);
     return table;
 }
 
 void EditorScreen::create() {
-    MusicBeatState::create();
     set_bgColor(int(0xFF404860));
+    fileDialog = make<FileDialogHandler>(bound(this, &EditorScreen::showOutput));
+    fileDialog->folder = "tweaks/tweak1/data";
+    UI_box = addPanel(*this, 40, 60, 250, 120, {"Text"});
+    addTextTab();
     outputTxt = make<OutputLine>();
     add(outputTxt);
-    fileDialog = make<FileDialogHandler>();
-    fileDialog->folder = "tweaks/tweak1/data";
-    showErrors([this](const std::string& message) { outputTxt->show(message, true); });
-    work_.guardWindow(ExitConfirmationPrompt::beforeExit);
+    enterEditor(bound(this, &EditorScreen::showOutput), work_);
+    MusicBeatState::create();
+}
+
+void EditorScreen::addTextTab() {
+    PageBuilder page(UI_box->getTab("Text")->menu, [this] { work_.note(); });
+    textInputText =
+        page.addField(10, 30, "Text:", 200, [this](const std::string& text) { this->text = text; });
+    page.addButton(10, 60, "Open", [this] { open(); });
+    page.addButton(130, 60, "Save", [this] { save(); });
 }
 
 void EditorScreen::update(double elapsed) {
     MusicBeatState::update(elapsed);
+    if (!KelvoUIInputText::focusOn() && wantsOut()) work_.askBeforeExit(leaveEditor);
     if (isTorn) throw Error("the text is torn");
 }
 
-void EditorScreen::edit(const std::string& text) {
-    this->text = text;
-    work_.note();
-}
+void EditorScreen::showOutput(const std::string& message, bool isError) { outputTxt->show(message, isError); }
 
 void EditorScreen::save() {
+    if (!fileDialog->completed) return;
     work_.startSave();
-    fileDialog->save(
-        "notes.txt", text,
-        [this] {
-            work_.finishSave();
-            outputTxt->show("Saved to: " + *fileDialog->path);
-        },
-        nullptr, [this] { outputTxt->show(fileDialog->problem, true); });
+    fileDialog->save("notes.txt", text, [this] {
+        work_.finishSave();
+        showOutput("Saved to: " + *fileDialog->path);
+    });
 }
 
 void EditorScreen::open() {
-    fileDialog->open(
-        {}, {}, nullptr,
-        [this] {
-            work_.ask(Prompt::beforeLoss, [this, loaded = *fileDialog->data] {
-                text = loaded;
-                work_.forget();
-            });
-        },
-        nullptr, [this] { outputTxt->show(fileDialog->problem, true); });
+    if (!fileDialog->completed) return;
+    fileDialog->open({}, {}, nullptr, [this] {
+        work_.askBeforeLoss([this, loaded = *fileDialog->data] {
+            text = loaded;
+            textInputText->set_text(text);
+            work_.forget();
+        });
+    });
 }
-
-void EditorScreen::leave() { work_.ask(ExitConfirmationPrompt::beforeExit, ExitConfirmationPrompt::exit); }
 
 void EditorScreen::destroy() {
     fileDialog->destroy();

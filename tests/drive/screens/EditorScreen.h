@@ -1,28 +1,33 @@
-// The smallest editor: one text, and everything that editors share.
+// The smallest editor: one text in a panel, with everything that editors share. A new one starts as its copy.
 #pragma once
 
 #include "backend/MusicBeatState.h"
-#include "states/editors/content/FileDialogHandler.h"
-#include "states/editors/content/OutputLine.h"
 #include "states/editors/content/UnsavedWork.h"
+
+class FileDialogHandler;
+class KelvoUIBox;
+class KelvoUIInputText;
+class OutputLine;
 
 class EditorScreen final : public MusicBeatState {
 public:
     static const Class& classTable();
     std::string text;
-    bool isTorn = false; // fails in every frame
+    Ref<KelvoUIBox> UI_box;
+    Ref<KelvoUIInputText> textInputText;
     Ref<OutputLine> outputTxt;
     Ref<FileDialogHandler> fileDialog;
+    bool unsavedProgress() const { return bool(work_); }
+    bool isTorn = false; // fails in every frame
 
     void create() override;
     void update(double elapsed) override;
     void destroy() override;
-    void edit(const std::string& text);
+    void showOutput(const std::string& message, bool isError = false);
     void save();
     void open();
-    void leave();
-    bool hasUnsavedWork() const { return bool(work_); }
 
 private:
+    void addTextTab();
     UnsavedWork work_;
 };

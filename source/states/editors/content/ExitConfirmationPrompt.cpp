@@ -1,12 +1,8 @@
 #include "states/editors/content/ExitConfirmationPrompt.h"
 
-#include "backend/CurrentSong.h"
 #include "backend/CustomFadeTransition.h"
-#include "backend/MusicBeatState.h"
-#include "backend/ui/MenuSounds.h"
 #include "flixel/FlxG.h"
-#include "flixel/input/mouse/FlxMouse.h"
-#include "states/editors/MasterEditorMenu.h"
+#include "states/editors/content/enterEditor.h"
 
 const Class& ExitConfirmationPrompt::classTable() {
     static const Class& table =
@@ -19,7 +15,7 @@ void ExitConfirmationPrompt::init(const Function<void()>& finishCallback) {
     Prompt::init(
         "There's unsaved progress,\nare you sure you want to exit?",
         [finishCallback] {
-            exit();
+            leaveEditor();
             if (finishCallback) finishCallback();
         },
         nullptr, "Exit");
@@ -32,11 +28,4 @@ void ExitConfirmationPrompt::beforeExit(Function<void()> goOn) {
     const auto prompt = make<ExitConfirmationPrompt>();
     prompt->yesFunction = goOn;
     top->openSubState(prompt);
-}
-
-void ExitConfirmationPrompt::exit() {
-    CurrentSong::end(); // the one from which the editor was opened
-    FlxG::mouse->set_visible(false);
-    MusicBeatState::switchState(make<MasterEditorMenu>());
-    playMenuMusic();
 }

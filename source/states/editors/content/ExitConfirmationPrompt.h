@@ -10,6 +10,4 @@ public:
     void init(const Function<void()>& finishCallback = nullptr);
     // The same question before another way out, over whatever is open: see UnsavedWork.
     static void beforeExit(Function<void()> goOn);
-    // The way to the editor menu itself, for whoever has nothing to ask.
-    static void exit();
 };

@@ -34,7 +34,8 @@ static void addFolder(const std::filesystem::path& folder) {
     if (!Files::isFolder(folder.string())) std::filesystem::create_directory(folder, noRights);
 }
 
-void FileDialogHandler::init() {
+void FileDialogHandler::init(const Function<void(std::string, bool)>& showOutput) {
+    showOutput_ = showOutput;
     _fileRef = make<FileReferenceCustom>();
     // A dialog may outlast the screen, which lets go of the reference.
     const Ref<FileDialogHandler> self = this;
@@ -53,7 +54,6 @@ void FileDialogHandler::start(FileDialogType mode, const Callback& onComplete, c
     this->onCancel = onCancel;
     this->onError = onError;
     completed = false;
-    isText_ = true;
     data = path = std::nullopt;
     problem.clear();
 }
@@ -65,16 +65,23 @@ std::string FileDialogHandler::startingAt(const std::string& name) const {
 void FileDialogHandler::open(const std::optional<std::string>& defaultName,
                              const std::optional<std::string>& title, List<Ref<FileFilter>> filter,
                              const Callback& onComplete, const Callback& onCancel, const Callback& onError) {
-    start(FileDialogType::OPEN, onComplete, onCancel, onError);
     if (!filter) filter = {make<FileFilter>("JSON", "json")};
-    if (!_fileRef->browseEx(_dialogMode, startingAt(defaultName.value_or("")), title, filter)) fail(busy);
+    openFile(true, defaultName.value_or(""), title, filter, onComplete, onCancel, onError);
 }
 
 void FileDialogHandler::choose(const std::string& title, const List<Ref<FileFilter>>& filter,
                                const Callback& onComplete, const Callback& onCancel,
                                const Callback& onError) {
-    open({}, title, filter, onComplete, onCancel, onError);
-    isText_ = false; // the answer comes later
+    openFile(false, "", title, filter, onComplete, onCancel, onError);
+}
+
+void FileDialogHandler::openFile(bool isText, const std::string& name,
+                                 const std::optional<std::string>& title, const List<Ref<FileFilter>>& filter,
+                                 const Callback& onComplete, const Callback& onCancel,
+                                 const Callback& onError) {
+    start(FileDialogType::OPEN, onComplete, onCancel, onError);
+    isText_ = isText;
+    if (!_fileRef->browseEx(_dialogMode, startingAt(name), title, filter)) fail(busy);
 }
 
 void FileDialogHandler::openDirectory(const std::optional<std::string>& title, const Callback& onComplete,
@@ -109,7 +116,9 @@ void FileDialogHandler::onSelect() {
 
 void FileDialogHandler::fail(const std::string& reason) {
     problem = reason;
+    const bool isTold = bool(onError);
     finish(&FileDialogHandler::onError);
+    if (!isTold && showOutput_) showOutput_(reason, true);
 }
 
 void FileDialogHandler::finish(Callback FileDialogHandler::*told) {
@@ -123,6 +132,7 @@ void FileDialogHandler::destroy() {
     completed = true;
     _fileRef = nullptr;
     onComplete = onCancel = onError = nullptr;
+    showOutput_ = nullptr;
     data = path = std::nullopt;
     FlxBasic::destroy();
 }

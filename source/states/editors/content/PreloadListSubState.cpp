@@ -49,7 +49,7 @@ void PreloadListSubState::init(const Function<void(Map)>& saveCallback, const Li
     this->saveCallback = saveCallback;
     this->lockedList = lockedList;
     this->preloadList = preloadList;
-    fileDialog = make<FileDialogHandler>();
+    fileDialog = make<FileDialogHandler>(bound(this, &PreloadListSubState::showOutput));
 }
 
 void PreloadListSubState::create() {
@@ -164,23 +164,17 @@ void PreloadListSubState::removeChecked() {
 }
 
 void PreloadListSubState::loadFile() {
-    fileDialog->choose(
-        "Load a .PNG/.OGG File...", {make<FileFilter>("Image/Audio", "*.png;*.ogg")},
-        [this] {
-            const std::string extension = std::filesystem::path(*fileDialog->path).extension();
-            if (lowerCase(extension) == ".png" || lowerCase(extension) == ".ogg")
-                return addPath(*fileDialog->path, false);
-            showOutput("Unsupported Extension: " +
-                           (extension.empty() ? "null" : lowerCase(extension).substr(1)),
-                       true);
-        },
-        nullptr, [this] { showOutput(fileDialog->problem, true); });
+    fileDialog->choose("Load a .PNG/.OGG File...", {make<FileFilter>("Image/Audio", "*.png;*.ogg")}, [this] {
+        const std::string extension = std::filesystem::path(*fileDialog->path).extension();
+        if (lowerCase(extension) == ".png" || lowerCase(extension) == ".ogg")
+            return addPath(*fileDialog->path, false);
+        showOutput("Unsupported Extension: " + (extension.empty() ? "null" : lowerCase(extension).substr(1)),
+                   true);
+    });
 }
 
 void PreloadListSubState::loadFolder() {
-    fileDialog->openDirectory(
-        "Load a folder...", [this] { addPath(*fileDialog->path, true); }, nullptr,
-        [this] { showOutput(fileDialog->problem, true); });
+    fileDialog->openDirectory("Load a folder...", [this] { addPath(*fileDialog->path, true); });
 }
 
 void PreloadListSubState::addPath(const std::string& path, bool isFolder) {

@@ -1,11 +1,11 @@
 #include "states/editors/content/UnsavedWork.h"
 
-#include "flixel/FlxG.h"
-#include "flixel/FlxGame.h"
+#include "states/editors/content/ExitConfirmationPrompt.h"
 
-void UnsavedWork::guardWindow(const Question& question) const {
-    FlxG::game->mayClose = [this, question] {
-        if (isThere_) question([] { FlxG::game->close(); });
-        return !isThere_;
-    };
+void UnsavedWork::askBeforeLoss(const Function<void()>& goOn) const {
+    isThere_ ? Prompt::beforeLoss(goOn) : goOn();
+}
+
+void UnsavedWork::askBeforeExit(const Function<void()>& goOn) const {
+    isThere_ ? ExitConfirmationPrompt::beforeExit(goOn) : goOn();
 }

@@ -15,14 +15,9 @@ public:
     void startSave() { isChanged_ = false; }
     void finishSave() { isThere_ = isChanged_; }
 
-    // Shows a question, and calls `goOn` if the person agrees: see Prompt and ExitConfirmationPrompt.
-    using Question = Function<void(Function<void()> goOn)>;
-    // Does what would lose the work: at once when there is none, else after the question.
-    void ask(const Question& question, const Function<void()>& goOn) const {
-        isThere_ ? question(goOn) : goOn();
-    }
-    // Until the screen is left, the question also comes before the window closes.
-    void guardWindow(const Question& question) const;
+    // Do what would lose the work: at once when there is none, else if the person agrees.
+    void askBeforeLoss(const Function<void()>& goOn) const;
+    void askBeforeExit(const Function<void()>& goOn) const; // from the editor
 
 private:
     bool isThere_ = false, isChanged_ = false;

@@ -8,11 +8,9 @@
 #include "backend/ui/KelvoUIInputText.h"
 #include "core/Log.h"
 #include "flixel/FlxG.h"
-#include "flixel/input/mouse/FlxMouse.h"
 #include "flixel/util/FlxAxes.h"
-#include "states/editors/content/ExitConfirmationPrompt.h"
 #include "states/editors/content/KelvoJsonPrinter.h"
-#include "states/editors/content/showErrors.h"
+#include "states/editors/content/enterEditor.h"
 #include "states/editors/content/wantsOut.h"
 
 #include <filesystem>
@@ -29,7 +27,7 @@ void goBy(const std::filesystem::path& file) {
 }
 
 // Dialogs may outlast the editor.
-void tell(const std::string& message, bool isError = false) {
+void tell(const std::string& message, bool isError) {
     if (const auto page = FlxG::state.as<WeekEditorPage>()) page->outputTxt->show(message, isError);
 }
 }
@@ -53,7 +51,7 @@ void WeekEditorPage::startNewWeek() {
     loadedWeek = nullptr;
     work.forget();
     if (_file) _file->destroy(); // what is still being chosen was for the last week
-    _file = make<FileDialogHandler>();
+    _file = make<FileDialogHandler>(tell);
     const std::string& mod = Mods::currentModDirectory;
     _file->folder = folder = Paths::mods(mod.empty() ? "weeks" : mod + "/weeks");
 }
@@ -78,9 +76,7 @@ void WeekEditorPage::addFooter(double y, const std::string& otherPage, const Fun
 void WeekEditorPage::create() {
     outputTxt = make<OutputLine>();
     add(outputTxt);
-    showErrors([this](const std::string& message) { outputTxt->show(message, true); });
-    work.guardWindow(ExitConfirmationPrompt::beforeExit);
-    FlxG::mouse->set_visible(true);
+    enterEditor(tell, work);
     reloadAllShit();
     MusicBeatState::create();
 }
@@ -97,9 +93,9 @@ void WeekEditorPage::update(double elapsed) {
 
 void WeekEditorPage::takeKeys() {
     if (!wantsOut()) return;
-    work.ask(ExitConfirmationPrompt::beforeExit, [] {
+    work.askBeforeExit([] {
         work.forget();
-        ExitConfirmationPrompt::exit();
+        leaveEditor();
     });
 }
 
@@ -120,12 +116,10 @@ void WeekEditorPage::loadWeek() {
             goBy(path);
             work.forget();
         };
-        mayBeLost ? take() : work.ask(Prompt::beforeLoss, take);
+        mayBeLost ? take() : work.askBeforeLoss(take);
     };
-    work.ask(Prompt::beforeLoss, [onLoadComplete] {
-        _file->open(
-            {}, {}, nullptr, onLoadComplete, [] { trace("Cancelled file loading."); },
-            [] { tell(_file->problem, true); });
+    work.askBeforeLoss([onLoadComplete] {
+        _file->open({}, {}, nullptr, onLoadComplete, [] { trace("Cancelled file loading."); });
     });
 }
 
@@ -136,9 +130,8 @@ void WeekEditorPage::saveWeek(const Record& week) {
     const auto onSaveComplete = [] {
         work.finishSave();
         goBy(*_file->path);
-        tell("Saved to: " + *_file->path);
+        tell("Saved to: " + *_file->path, false);
     };
-    _file->save(
-        folder + "/" + name + ".json", KelvoJsonPrinter::print(week), onSaveComplete,
-        [] { trace("Cancelled file saving."); }, [] { tell(_file->problem, true); });
+    _file->save(folder + "/" + name + ".json", KelvoJsonPrinter::print(week), onSaveComplete,
+                [] { trace("Cancelled file saving."); });
 }

@@ -1,0 +1,39 @@
+#include "states/editors/content/addHelp.h"
+
+#include "backend/ui/Backdrop.h"
+#include "flixel/FlxG.h"
+#include "flixel/group/FlxSpriteGroup.h"
+#include "flixel/input/keyboard/FlxKey.h"
+#include "flixel/input/keyboard/FlxKeyboard.h"
+#include "flixel/system/frontEnds/CameraFrontEnd.h"
+#include "flixel/text/FlxText.h"
+#include "states/editors/content/wantsOut.h"
+
+std::pair<Ref<FlxSprite>, Ref<FlxSpriteGroup>> addHelp(FlxState& editor,
+                                                       std::initializer_list<const char*> lines) {
+    const Ref<FlxSprite> veil = makeVeil(0.6);
+    const auto texts = make<FlxSpriteGroup>();
+    for (double row = -0.5 * double(lines.size()); const char* line : lines) {
+        const auto text = make<FlxText>(0, 0, 680, line, 16);
+        text->set_alignment(TextAlign::Center);
+        text->setBorderStyle(FlxTextBorderStyle::OutlineFast, FlxColor::BLACK);
+        text->scrollFactor.set(0, 0);
+        text->screenCenter();
+        text->set_y(text->y() + row++ * 32 + 16);
+        texts->add(text);
+    }
+    for (const Ref<FlxSprite>& part : {veil, Ref<FlxSprite>(texts)}) {
+        part->set_cameras({FlxG::cameras->list.back()});
+        part->set_visible(false);
+        editor.add(part);
+    }
+    return {veil, texts};
+}
+
+bool takeHelpKeys(FlxSprite& veil, FlxSprite& lines) {
+    const bool isOpen = veil.visible();
+    if (!FlxG::keys->justPressed(FlxKey::F1) && !(isOpen && wantsOut())) return false;
+    veil.set_visible(!isOpen);
+    lines.set_visible(!isOpen);
+    return true;
+}

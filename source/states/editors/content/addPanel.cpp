@@ -1,0 +1,22 @@
+#include "states/editors/content/addPanel.h"
+
+#include "backend/ui/KelvoUIBox.h"
+#include "flixel/FlxG.h"
+#include "flixel/system/frontEnds/CameraFrontEnd.h"
+#include "flixel/util/FlxColor.h"
+
+Ref<FlxCamera> addUpperCamera() {
+    const auto camera = make<FlxCamera>();
+    camera->bgColor = FlxColor::TRANSPARENT;
+    FlxG::cameras->add(camera, false);
+    return camera;
+}
+
+Ref<KelvoUIBox> addPanel(FlxState& editor, double x, double y, int width, int height,
+                         const List<std::string>& tabs) {
+    const auto panel = make<KelvoUIBox>(x, y, width, height, tabs);
+    panel->scrollFactor.set(0, 0);
+    panel->set_cameras({FlxG::cameras->list.back()});
+    editor.add(panel);
+    return panel;
+}

@@ -1,0 +1,26 @@
+#include "states/editors/content/moveFreely.h"
+
+#include "flixel/FlxG.h"
+#include "flixel/input/keyboard/FlxKey.h"
+#include "flixel/input/keyboard/FlxKeyboard.h"
+
+#include <algorithm>
+
+bool moveFreely(FlxCamera& camera, const ZoomRange& range, double elapsed) {
+    const FlxKeyboard& keys = *FlxG::keys;
+    const double speed =
+        elapsed * (keys.pressed(FlxKey::SHIFT) ? 4 : 1) * (keys.pressed(FlxKey::CONTROL) ? 0.25 : 1);
+    // What lies beyond the range, such as a stage's own zoom, stays until a key leads back.
+    const double zoom = camera.zoom();
+    if (keys.justPressed(FlxKey::R) && !keys.pressed(FlxKey::CONTROL))
+        camera.set_zoom(range.usual);
+    else if (keys.pressed(FlxKey::E) && zoom < range.most)
+        camera.set_zoom(std::min(range.most, zoom + zoom * speed));
+    else if (keys.pressed(FlxKey::Q) && zoom > range.least)
+        camera.set_zoom(std::max(range.least, zoom - zoom * speed));
+
+    const int x = keys.pressed(FlxKey::L) - keys.pressed(FlxKey::J),
+              y = keys.pressed(FlxKey::K) - keys.pressed(FlxKey::I);
+    camera.scroll.add(500 * speed * x, 500 * speed * y);
+    return x != 0 || y != 0;
+}
