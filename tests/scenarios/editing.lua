@@ -2,21 +2,32 @@
 local prompts = "states.editors.content."
 local function isAsked(name) return subclass() == prompts .. name end
 local function message() return get("state.outputTxt.text") end
-local function clickOn(button)
+local function answer(button)
     mouse(640 + button, 400)
     run(0.2)
     click()
     frames(2)
 end
 local yes, no = -100, 100
+local function edit(text)
+    clickOn(100, 118)
+    with("CONTROL", "A")
+    write(text)
+    clickOn(640, 600)
+end
+enter("tests.EditorScreen")
+expect(get("flixel.FlxG.mouse.visible"), "the pointer is there")
+tap("ESCAPE")
+frames(2)
+expect(class() == "states.editors.MasterEditorMenu", "a key leaves an editor without work")
 enter("tests.EditorScreen")
 
 -- A question takes no answer in its first moment, then keys and buttons.
-call("state.edit", "a")
+edit("a")
 local folder = "tweaks/tweak1/data/"
 dialog(folder .. "notes v1.2")
 call("state.save")
-call("state.edit", "b")
+edit("b")
 frames(2)
 expect(message() == "Saved to: " .. folder .. "notes v1.2.txt", "it has the extension of its kind")
 expect(log():find("File dialog at [^\n]*/" .. folder .. "notes.txt"), "the dialog starts where the files are")
@@ -42,9 +53,9 @@ expect(isAsked("Prompt"), "the new text is about to go")
 closeWindow()
 frames(1)
 expect(isAsked("ExitConfirmationPrompt"), "the window's question lies on top")
-clickOn(no)
+answer(no)
 expect(isAsked("Prompt") and get("state.text") == "b", "the first question waits")
-clickOn(yes)
+answer(yes)
 expect(not subclass() and get("state.text") == "a", "the file is there")
 expect(not get("state.unsavedProgress"), "and nothing else")
 

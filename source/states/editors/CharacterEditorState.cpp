@@ -208,15 +208,25 @@ void CharacterEditorState::addReadouts() {
 }
 
 void CharacterEditorState::addHelpScreen() {
-    std::tie(helpBg, helpTexts) = addHelp(
-        *this,
-        {"CAMERA", "E/Q - Camera Zoom In/Out", "J/K/L/I - Move Camera", "R - Reset Camera Zoom", "",
-         "CHARACTER", "Ctrl + R - Reset Current Offset", "Ctrl + C - Copy Current Offset",
-         "Ctrl + V - Paste Copied Offset on Current Animation", "Ctrl + Z - Undo Last Paste or Reset",
-         "W/S - Previous/Next Animation", "Space - Replay Animation",
-         "Arrow Keys/Mouse & Right Click - Move Offset", "A/D - Frame Advance (Back/Forward)", "", "OTHER",
-         "F12 - Toggle Silhouettes", "Hold Shift - Move Offsets 10x faster and Camera 4x faster",
-         "Hold Control - Move camera 4x slower"});
+    std::tie(helpBg, helpTexts) = addHelp(*this, R"(CAMERA
+E/Q - Camera Zoom In/Out
+J/K/L/I - Move Camera
+R - Reset Camera Zoom
+
+CHARACTER
+Ctrl + R - Reset Current Offset
+Ctrl + C - Copy Current Offset
+Ctrl + V - Paste Copied Offset on Current Animation
+Ctrl + Z - Undo Last Paste or Reset
+W/S - Previous/Next Animation
+Space - Replay Animation
+Arrow Keys/Mouse & Right Click - Move Offset
+A/D - Frame Advance (Back/Forward)
+
+OTHER
+F12 - Toggle Silhouettes
+Hold Shift - Move Offsets 10x faster and Camera 4x faster
+Hold Control - Move camera 4x slower)");
 }
 
 void CharacterEditorState::makeUIMenu() {

@@ -3,11 +3,9 @@
 #include "backend/AnimationEntry.h"
 #include "backend/StageData.h"
 #include "backend/ui/KelvoUIBox.h"
-#include "backend/ui/KelvoUIButton.h"
 #include "backend/ui/KelvoUICheckBox.h"
 #include "backend/ui/KelvoUIDropDownMenu.h"
 #include "backend/ui/KelvoUINumericStepper.h"
-#include "backend/ui/KeyRepeat.h"
 #include "core/Log.h"
 #include "core/Numbers.h"
 #include "core/Split.h"
@@ -16,14 +14,16 @@
 #include "flixel/addons/display/FlxGridOverlay.h"
 #include "flixel/input/keyboard/FlxKey.h"
 #include "flixel/input/keyboard/FlxKeyboard.h"
-#include "flixel/input/mouse/FlxMouse.h"
 #include "flixel/system/frontEnds/CameraFrontEnd.h"
 #include "flixel/text/FlxText.h"
 #include "flixel/util/FlxColor.h"
 #include "kelvolua/ModchartSprite.h"
 #include "states/editors/StageEditorMetaSprite.h"
 #include "states/editors/content/OutputLine.h"
+#include "states/editors/content/PageBuilder.h"
+#include "states/editors/content/addPanel.h"
 #include "states/editors/content/indicesText.h"
+#include "states/editors/content/moveFreely.h"
 
 const Class& StageEditorAnimationSubstate::classTable() {
     using Me = StageEditorAnimationSubstate;
@@ -66,15 +66,13 @@ void StageEditorAnimationSubstate::create() {
     constexpr int cell = 50, tile = 2 * cell;
     add(make<FlxBackdrop>(
         FlxGridOverlay::createGrid(cell, cell, tile, tile, true, int(0xFFAAAAAA), int(0xFF666666))));
-    const CameraList panels{FlxG::cameras->list.back()};
     animsTxtGroup = make<FlxTypedGroup>();
-    UI_animationbox = make<KelvoUIBox>(FlxG::width - 320, 20, 300, 250, List<std::string>{"Animations"});
-    UI_animationbox->scrollFactor.set(0, 0);
+    animsTxtGroup->set_cameras({FlxG::cameras->list.back()});
+    add(animsTxtGroup);
+    UI_animationbox = addPanel(*this, FlxG::width - 320, 20, 300, 250, {"Animations"});
     outputTxt = make<OutputLine>();
-    for (const Ref<FlxBasic>& part : List<Ref<FlxBasic>>{animsTxtGroup, UI_animationbox, outputTxt}) {
-        part->set_cameras(panels);
-        add(part);
-    }
+    outputTxt->set_cameras({FlxG::cameras->list.back()});
+    add(outputTxt);
     addAnimationsUI();
     reloadAnimList();
     MusicBeatSubstate::create();
@@ -88,37 +86,18 @@ void StageEditorAnimationSubstate::restoreView() {
 }
 
 void StageEditorAnimationSubstate::addAnimationsUI() {
-    const Ref<FlxSpriteGroup> page = UI_animationbox->getTab("Animations")->menu;
-    const auto addCaption = [&](double x, double y, const char* text) {
-        page->add(make<FlxText>(x, y - 18, 0, text));
-    };
-    const auto addField = [&](double y, int width, const char* caption) {
-        addCaption(15, y, caption);
-        const auto field = make<KelvoUIInputText>(15, y, width);
-        page->add(field);
-        return field;
-    };
-    const auto addButton = [&](double x, double y, const char* label, const Function<void()>& act) {
-        page->add(make<KelvoUIButton>(x, y, label, act));
-    };
-    mainAnimTxt = make<FlxText>(160, 12);
-    page->add(mainAnimTxt);
-    addButton(160, 30, "Main Animation", [this] { setMain(); });
-    animationInputText = addField(85, 80, "Animation name:");
-    animationNameInputText = addField(120, 150, "Animation Symbol Name/Tag:");
-    animationIndicesInputText = addField(160, 250, "ADVANCED - Animation Indices:");
-    addCaption(185, 85, "Framerate:");
-    animationFramerate = make<KelvoUINumericStepper>(185, 85, 1, 24, 0, 240);
-    page->add(animationFramerate);
-    animationLoopCheckBox = make<KelvoUICheckBox>(185, 119, "Should it Loop?", 100);
-    page->add(animationLoopCheckBox);
-    addButton(40, 195, "Add/Update", [this] { addOrUpdate(); });
-    addButton(160, 195, "Remove", [this] { remove(); });
-    // Last, since its list covers the others.
-    addCaption(15, 30, "Animations:");
-    animationDropDown = make<KelvoUIDropDownMenu>(15, 30, List<std::string>{""},
-                                                  [this](int index, std::string) { showEntry(index); });
-    page->add(animationDropDown);
+    PageBuilder page(UI_animationbox->getTab("Animations")->menu);
+    mainAnimTxt = page.addText(160, 12, "");
+    page.addButton(160, 30, "Main Animation", [this] { setMain(); });
+    animationInputText = page.addField(15, 85, "Animation name:", 80);
+    animationNameInputText = page.addField(15, 120, "Animation Symbol Name/Tag:", 150);
+    animationIndicesInputText = page.addField(15, 160, "ADVANCED - Animation Indices:", 250);
+    animationFramerate = page.addStepper(185, 85, "Framerate:", {1, 24, 0, 240});
+    animationLoopCheckBox = page.addCheckBox(185, 119, "Should it Loop?");
+    page.addButton(40, 195, "Add/Update", [this] { addOrUpdate(); });
+    page.addButton(160, 195, "Remove", [this] { remove(); });
+    animationDropDown = page.addMenu(15, 30, "Animations:", {""},
+                                     [this](int index, const std::string&) { showEntry(index); });
 }
 
 // Those of the file; an object without any has a list that isn't in it yet.
@@ -262,7 +241,7 @@ void StageEditorAnimationSubstate::update(double elapsed) {
     if (KelvoUIInputText::focusOn()) return;
     chooseByKeys();
     moveOffset(elapsed);
-    moveCamera(elapsed);
+    moveFreely(*FlxG::camera, {0.5, minZoom, double(maxZoom)}, elapsed);
     if (FlxG::keys->justPressed(FlxKey::ESCAPE)) close();
 }
 
@@ -282,7 +261,6 @@ void StageEditorAnimationSubstate::moveOffset(double elapsed) {
     const int index = indexOf(name);
     if (index < 0) return;
     const FlxKeyboard& keys = *FlxG::keys;
-    const FlxMouse& mouse = *FlxG::mouse;
     const Value entry = animations()[index];
     if (keys.justPressed(FlxKey::R) && keys.pressed(FlxKey::CONTROL)) {
         entry.to<Record>().remove("offsets");
@@ -292,41 +270,17 @@ void StageEditorAnimationSubstate::moveOffset(double elapsed) {
         return onEdit_();
     }
 
-    const int x = keys.pressed(FlxKey::LEFT) - keys.pressed(FlxKey::RIGHT),
-              y = keys.pressed(FlxKey::UP) - keys.pressed(FlxKey::DOWN);
-    const bool isFirst = keys.anyJustPressed({FlxKey::LEFT, FlxKey::RIGHT, FlxKey::UP, FlxKey::DOWN});
-    if (isFirst || (x == 0 && y == 0)) holdingArrowsTime = 0;
-    const int steps = isFirst ? 1 : x != 0 || y != 0 ? keyRepeats(holdingArrowsTime, elapsed, 0.6, 60) : 0;
-
-    if (mouse.justPressed(FlxMouse::Right)) isDragging_ = !Widget::ownsPointer();
-    const bool isDragged = isDragging_ && mouse.pressed(FlxMouse::Right) && mouse.justMoved();
-    if (steps == 0 && !isDragged) return;
-
-    if (steps > 0 && !sprite->animOffsets.has(name)) {
+    const NumberPair steps = offsetSteps(holdingArrowsTime, elapsed), drag = drag_.move();
+    const bool isStepped = steps.x != 0 || steps.y != 0;
+    if (!isStepped && drag.x == 0 && drag.y == 0) return;
+    if (isStepped && !sprite->animOffsets.has(name))
         sprite->offset.set(0, 0);
-    } else {
-        const int step = steps * (keys.pressed(FlxKey::SHIFT) ? 10 : 1);
-        sprite->offset.add(step * x, step * y);
-    }
-    if (isDragged) sprite->offset.subtract(mouse.deltaScreenX(), mouse.deltaScreenY());
+    else
+        sprite->offset.add(steps.x, steps.y);
+    sprite->offset.subtract(drag.x, drag.y);
     sprite->offset.set(std::floor(sprite->offset.x() + 0.5), std::floor(sprite->offset.y() + 0.5));
     sprite->addOffset(name, sprite->offset.x(), sprite->offset.y());
     entry.set("offsets", sprite->animOffsets[name]);
     updateText(index);
     onEdit_();
-}
-
-void StageEditorAnimationSubstate::moveCamera(double elapsed) {
-    const FlxKeyboard& keys = *FlxG::keys;
-    FlxCamera& camera = *FlxG::camera;
-    const double speed =
-        elapsed * (keys.pressed(FlxKey::SHIFT) ? 4 : 1) * (keys.pressed(FlxKey::CONTROL) ? 0.25 : 1);
-    camera.scroll.add(500 * speed * (keys.pressed(FlxKey::L) - keys.pressed(FlxKey::J)),
-                      500 * speed * (keys.pressed(FlxKey::K) - keys.pressed(FlxKey::I)));
-    const double zoom = camera.zoom();
-    if (keys.justPressed(FlxKey::R) && !keys.pressed(FlxKey::CONTROL))
-        camera.set_zoom(0.5);
-    else if (keys.pressed(FlxKey::E) || keys.pressed(FlxKey::Q))
-        camera.set_zoom(
-            std::clamp(zoom + (keys.pressed(FlxKey::E) ? zoom : -zoom) * speed, minZoom, double(maxZoom)));
 }

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "backend/MusicBeatSubstate.h"
-#include "flixel/math/FlxPoint.h"
+#include "states/editors/content/movePicture.h"
 
 class FlxText;
 class KelvoUIBox;
@@ -67,10 +67,8 @@ private:
     void updateTextColors();
     void chooseByKeys();
     void moveOffset(double elapsed);
-    void dropOffset();
-    void moveCamera(double elapsed);
 
     Function<void()> onEdit_;
     View view_;
-    bool isDragging_ = false;
+    RightDrag drag_; // of the sprite
 };

@@ -12,12 +12,12 @@
 #include "backend/ui/KelvoUIRadioGroup.h"
 #include "backend/ui/Label.h"
 #include "flixel/FlxG.h"
-#include "flixel/input/mouse/FlxMouse.h"
-#include "flixel/system/frontEnds/CameraFrontEnd.h"
 #include "objects/Character.h"
 #include "states/editors/StageEditorAnimationSubstate.h"
 #include "states/editors/content/FileDialogHandler.h"
 #include "states/editors/content/OutputLine.h"
+#include "states/editors/content/addHelp.h"
+#include "states/editors/content/addPanel.h"
 #include "states/editors/content/enterEditor.h"
 
 const Class& StageEditorState::classTable() {
@@ -104,9 +104,7 @@ void StageEditorState::create() {
     Paths::clearStoredMemory();
     Paths::clearUnusedMemory();
     camGame = initKelvoCamera();
-    camHUD = make<FlxCamera>();
-    camHUD->bgColor = FlxColor::TRANSPARENT;
-    FlxG::cameras->add(camHUD, false);
+    camHUD = addUpperCamera();
     fileDialog = make<FileDialogHandler>(bound(this, &StageEditorState::showOutput));
 
     tellPresence("Stage: " + lastLoadedStage);
@@ -148,8 +146,7 @@ void StageEditorState::screenUI() {
     selectionSprites->scrollFactor.set(0, 0);
     for (int edge = 0; edge < 4; ++edge) selectionSprites->add(makeBox(0, 0, 1, 1, FlxColor::LIME, 0.8));
 
-    spriteList_box = make<KelvoUIBox>(25, 40, 250, 200, List<std::string>{"Sprite List"});
-    show(spriteList_box);
+    spriteList_box = addPanel(*this, 25, 40, 250, 200, {"Sprite List"});
     addSpriteListBox();
     show(makeBox(0, height - 60, width, 60, FlxColor::BLACK, 0.4));
     const auto help = make<FlxText>(0, height - 44, 300, "Press F1 for Help", 20);
@@ -192,17 +189,9 @@ void StageEditorState::screenUI() {
 }
 
 void StageEditorState::editorUI() {
-    const auto addBox = [this](double fromRight, double y, int width, int height,
-                               const List<std::string>& tabs) {
-        const auto box = make<KelvoUIBox>(FlxG::width - fromRight, y, width, height, tabs);
-        box->scrollFactor.set(0, 0);
-        box->set_cameras({camHUD});
-        add(box);
-        return box;
-    };
-    UI_box = addBox(225, 135, 200, 400, {"Meta", "Data", "Object"});
+    UI_box = addPanel(*this, FlxG::width - 225, 135, 200, 400, {"Meta", "Data", "Object"});
     UI_box->set_selectedName("Data");
-    UI_stagebox = addBox(275, 25, 250, 100, {"Stage"});
+    UI_stagebox = addPanel(*this, FlxG::width - 275, 25, 250, 100, {"Stage"});
     addDataTab();
     addObjectTab();
     addMetaTab();
@@ -210,37 +199,19 @@ void StageEditorState::editorUI() {
 }
 
 void StageEditorState::addHelpScreen() {
-    constexpr const char* lines[] = {"E/Q - Camera Zoom In/Out",
-                                     "J/K/L/I - Move Camera",
-                                     "R - Reset Camera Zoom",
-                                     "Arrow Keys/Mouse & Right Click - Move Object",
-                                     "",
-                                     "F2 - Toggle HUD",
-                                     "F12 - Toggle Selection Rectangle",
-                                     "Hold Shift - Move Objects and Camera 4x faster",
-                                     "Hold Control - Move Objects pixel-by-pixel and Camera 4x slower"};
-    helpBg = makeVeil(0.6);
-    helpTexts = make<FlxSpriteGroup>();
-    for (double row = -0.5 * std::size(lines); const char* line : lines) {
-        const auto text = make<FlxText>(0, 0, 680, line, 16);
-        text->set_alignment(TextAlign::Center);
-        text->setBorderStyle(FlxTextBorderStyle::OutlineFast, FlxColor::BLACK);
-        text->scrollFactor.set(0, 0);
-        text->screenCenter();
-        text->set_y(text->y() + row++ * 32 + 16);
-        helpTexts->add(text);
-    }
-    for (const Ref<FlxSprite>& part : {helpBg, Ref<FlxSprite>(helpTexts)}) {
-        part->set_cameras({camHUD});
-        part->set_visible(false);
-        add(part);
-    }
+    std::tie(helpBg, helpTexts) = addHelp(*this, R"(E/Q - Camera Zoom In/Out
+J/K/L/I - Move Camera
+R - Reset Camera Zoom
+Arrow Keys/Mouse & Right Click - Move Object
+
+F2 - Toggle HUD
+F12 - Toggle Selection Rectangle
+Hold Shift - Move Objects and Camera 4x faster
+Hold Control - Move Objects pixel-by-pixel and Camera 4x slower)");
 }
 
 void StageEditorState::UIEvent(const std::string& id, Ref<Object> sender) {
-    if ((id == KelvoUIBox::CLICK_EVENT && sender == UI_box) ||
-        (id == KelvoUIRadioGroup::CLICK_EVENT && sender == spriteListRadioGroup))
-        checkUIOnObject();
+    if (id == KelvoUIBox::CLICK_EVENT && sender == UI_box) updateSelectedUI();
 }
 
 void StageEditorState::showOutput(const std::string& message, bool isError) {

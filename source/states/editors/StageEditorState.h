@@ -7,6 +7,7 @@
 #include "flixel/group/FlxSpriteGroup.h"
 #include "states/editors/StageEditorMetaSprite.h"
 #include "states/editors/content/UnsavedWork.h"
+#include "states/editors/content/movePicture.h"
 
 class Character;
 class FileDialogHandler;
@@ -90,7 +91,6 @@ public:
     void insertMeta(const Ref<StageEditorMetaSprite>& entry, int offset = 0);
     std::string findUnoccupiedName(const std::string& prefix = "sprite") const;
     void updateSelectedUI(); // after a change of the selection
-    void checkUIOnObject();
     void moveEntry(int way); // 1: one row up
     void duplicate();
     void deleteSelected();
@@ -137,8 +137,6 @@ private:
     void openPreloadList();
 
     void takeKeys(double elapsed);
-    void moveCamera(double way);
-    void changeZoom(double step);
     void selectNext(int way);
     NumberPair objectMove();
     void moveSelected(NumberPair way);
@@ -171,6 +169,6 @@ private:
     UnsavedWork work_;
     std::string file_;        // where the stage was read from or saved to last
     bool isTemplate_ = false; // and not what lies there
-    bool isDragging_ = false; // an object, with the right button
+    RightDrag drag_;          // of an object
     NumberPair dragRest_;     // parts of a pixel that it is still to go
 };

@@ -4,16 +4,15 @@
 #include "backend/Mods.h"
 #include "backend/StageData.h"
 #include "backend/ui/KelvoUIBox.h"
-#include "backend/ui/KelvoUIButton.h"
 #include "backend/ui/KelvoUICheckBox.h"
 #include "backend/ui/KelvoUIDropDownMenu.h"
 #include "backend/ui/KelvoUINumericStepper.h"
 #include "core/Files.h"
 #include "core/Unicode.h"
 #include "flixel/addons/transition/FlxTransitionableState.h"
-#include "flixel/text/FlxText.h"
 #include "objects/Character.h"
 #include "states/editors/StageEditorState.h"
+#include "states/editors/content/PageBuilder.h"
 
 // The folders beside "shared" that a stage can bring its pictures from.
 static List<std::string> assetFolders() {
@@ -31,65 +30,42 @@ void StageEditorState::set(const char* member, const Value& value) {
 }
 
 void StageEditorState::addDataTab() {
-    const Ref<FlxSpriteGroup> page = UI_box->getTab("Data")->menu;
-    const auto addText = [&](double x, double y, const char* text, int width = 100) {
-        page->add(make<FlxText>(x, y, width, text));
-    };
-    addText(10, 2, "Compiled Assets:", 150);
-    addText(10, 52, "UI Style:");
-    addText(10, 132, "Camera Offsets:");
-    addText(10, 152, "Opponent:");
-    addText(10, 192, "Girlfriend:");
-    addText(10, 232, "Boyfriend:");
-    addText(10, 282, "Camera Data:");
-    addText(10, 302, "Zoom:");
-    addText(90, 302, "Speed:");
-    page->add(
-        make<KelvoUIButton>(UI_box->width() - 90, UI_box->height() - 50, "Save", [this] { saveData(); }));
-
-    hideGirlfriendCheckbox = make<KelvoUICheckBox>(10, 100, "Hide Girlfriend?", 100, [this] {
-        set("hide_girlfriend", hideGirlfriendCheckbox->checked());
-        gf->set_visible(!hideGirlfriendCheckbox->checked());
+    PageBuilder page(UI_box->getTab("Data")->menu);
+    page.addButton(110, 350, "Save", [this] { saveData(); });
+    uiInputText =
+        page.addField(10, 70, "UI Style:", 100, [this](const std::string& style) { set("stageUI", style); });
+    hideGirlfriendCheckbox = page.addCheckBox(10, 100, "Hide Girlfriend?", 100, [this](bool isHidden) {
+        set("hide_girlfriend", isHidden);
+        gf->set_visible(!isHidden);
         _updateCamera();
     });
-    page->add(hideGirlfriendCheckbox);
 
-    for (const Role& role : roles) {
-        const double y = role.character == &StageEditorState::dad  ? 170
-                         : role.character == &StageEditorState::gf ? 210
-                                                                   : 250;
-        const Function<void()> change = [this, &role] {
+    page.addText(10, 132, "Camera Offsets:");
+    const auto addOffsets = [&](double y, const char* label, const Role& role) {
+        const auto change = [this, &role](double) {
             set(role.camera, List<double>{(this->*role.cameraX)->value(), (this->*role.cameraY)->value()});
             _updateCamera();
         };
-        for (double x = 10; const auto stepper : {role.cameraX, role.cameraY}) {
-            this->*stepper = make<KelvoUINumericStepper>(x, y, 50, 0, -10000, 10000);
-            (this->*stepper)->onValueChange = change;
-            page->add(this->*stepper);
-            x += 80;
-        }
-    }
-
-    zoomStepper = make<KelvoUINumericStepper>(10, 320, 0.05, 1, minZoom, maxZoom, 2);
-    zoomStepper->onValueChange = [this] {
-        set("defaultZoom", zoomStepper->value());
-        camGame->set_zoom(zoomStepper->value());
+        this->*role.cameraX = page.addStepper(10, y, label, {50, 0, -10000, 10000}, change);
+        this->*role.cameraY = page.addStepper(90, y, "", {50, 0, -10000, 10000}, change);
     };
-    page->add(zoomStepper);
-    cameraSpeedStepper = make<KelvoUINumericStepper>(90, 320, 0.1, 1, 0, 10, 2);
-    cameraSpeedStepper->onValueChange = [this] {
-        set("camera_speed", cameraSpeedStepper->value());
+    addOffsets(170, "Opponent:", *roleOf("dad"));
+    addOffsets(210, "Girlfriend:", *roleOf("gf"));
+    addOffsets(250, "Boyfriend:", *roleOf("boyfriend"));
+
+    page.addText(10, 282, "Camera Data:");
+    zoomStepper =
+        page.addStepper(10, 320, "Zoom:", {0.05, 1, minZoom, double(maxZoom), 2}, [this](double zoom) {
+            set("defaultZoom", zoom);
+            camGame->set_zoom(zoom);
+        });
+    cameraSpeedStepper = page.addStepper(90, 320, "Speed:", {0.1, 1, 0, 10, 2}, [this](double speed) {
+        set("camera_speed", speed);
         showCameraSpeed();
-    };
-    page->add(cameraSpeedStepper);
-
-    uiInputText = make<KelvoUIInputText>(10, 70, 100);
-    uiInputText->onChange = [this](std::string, std::string style) { set("stageUI", style); };
-    page->add(uiInputText);
-    // Last, since its list covers the others.
-    directoryDropDown = make<KelvoUIDropDownMenu>(
-        10, 20, assetFolders(), [this](int, std::string directory) { chooseDirectory(directory); });
-    page->add(directoryDropDown);
+    });
+    directoryDropDown =
+        page.addMenu(10, 20, "Compiled Assets:", assetFolders(),
+                     [this](int, const std::string& directory) { chooseDirectory(directory); });
     updateStageDataUI();
 }
 

@@ -9,33 +9,22 @@
 #include "haxe/format/JsonPrinter.h"
 #include "objects/Character.h"
 #include "states/editors/StageEditorState.h"
+#include "states/editors/content/PageBuilder.h"
 
 #include <unordered_set>
 
 void StageEditorState::addSpriteListBox() {
-    const Ref<FlxSpriteGroup> page = spriteList_box->getTab("Sprite List")->menu;
-    spriteListRadioGroup = make<KelvoUIRadioGroup>(10, 10, nullptr, 25, 18, false, 200);
+    PageBuilder page(spriteList_box->getTab("Sprite List")->menu);
+    spriteListRadioGroup = page.add(make<KelvoUIRadioGroup>(10, 10, nullptr, 25, 18, false, 200));
     spriteListRadioGroup->onClick = [this] {
         trace("Selected sprite: " + getSelected(false)->label());
         updateSelectedUI();
     };
-    page->add(spriteListRadioGroup);
-
-    double y = -20;
-    const auto addButton = [&](const char* label, const Function<void()>& act, int color = 0) {
-        const auto button = make<KelvoUIButton>(265, y, label, act);
-        y += 30;
-        page->add(button);
-        if (color != 0) button->paint(color);
-    };
-    addButton("Move Up", [this] { moveEntry(1); });
-    addButton("Move Down", [this] { moveEntry(-1); });
-    addButton(
-        "New", [this] { showPopup(true); }, FlxColor::GREEN);
-    addButton(
-        "Duplicate", [this] { duplicate(); }, FlxColor::BLUE);
-    addButton(
-        "Delete", [this] { deleteSelected(); }, FlxColor::RED);
+    page.addButton(265, -20, "Move Up", [this] { moveEntry(1); });
+    page.addButton(265, 10, "Move Down", [this] { moveEntry(-1); });
+    page.addButton(265, 40, "New", [this] { showPopup(true); })->paint(FlxColor::GREEN);
+    page.addButton(265, 70, "Duplicate", [this] { duplicate(); })->paint(FlxColor::BLUE);
+    page.addButton(265, 100, "Delete", [this] { deleteSelected(); })->paint(FlxColor::RED);
 }
 
 StageEditorState::Entries StageEditorState::buildEntries() const {
@@ -65,7 +54,6 @@ void StageEditorState::updateSpriteList() {
         if (inUse.insert(imageOf(entry)).second) Paths::forgetImage(imageOf(entry));
     updateSpriteListRadio(nullptr);
     updateSelectedUI();
-    checkUIOnObject();
 }
 
 void StageEditorState::updateSpriteListRadio(const Ref<StageEditorMetaSprite>& selected) {
@@ -113,7 +101,6 @@ void StageEditorState::deleteSelected() {
     stageSprites.remove(entry);
     updateSpriteListRadio(entryAt(std::min(row, int(stageSprites.size()) - 1)));
     updateSelectedUI();
-    checkUIOnObject();
     work_.note();
 }
 

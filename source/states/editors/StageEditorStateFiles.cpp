@@ -9,12 +9,11 @@
 #include "backend/ui/MenuSounds.h"
 #include "core/Files.h"
 #include "core/Log.h"
-#include "flixel/text/FlxText.h"
 #include "flixel/util/FlxColor.h"
 #include "states/editors/StageEditorState.h"
 #include "states/editors/content/FileDialogHandler.h"
 #include "states/editors/content/KelvoJsonPrinter.h"
-#include "states/editors/content/Prompt.h"
+#include "states/editors/content/PageBuilder.h"
 #include "states/editors/content/loadFileList.h"
 
 #include <filesystem>
@@ -22,22 +21,17 @@
 static std::string fileOf(const std::string& stage) { return Paths::getPath("stages/" + stage + ".json"); }
 
 void StageEditorState::addStageTab() {
-    const Ref<FlxSpriteGroup> page = UI_stagebox->getTab("Stage")->menu;
+    PageBuilder page(UI_stagebox->getTab("Stage")->menu);
     const auto addButton = [&](double y, const char* label, const Function<void()>& act) {
-        const auto button = make<KelvoUIButton>(140, y, label, [this, act] { work_.askBeforeLoss(act); });
-        page->add(button);
-        return button;
+        return page.addButton(140, y, label, [this, act] { work_.askBeforeLoss(act); });
     };
-    page->add(make<FlxText>(10, 12, 60, "Stage:"));
     addButton(10, "Reload", [this] { loadStage(lastLoadedStage, file_); });
     addButton(40, "Load Template", [this] { loadTemplate(); })->paint(FlxColor::RED);
-
-    stageDropDown = make<KelvoUIDropDownMenu>(10, 30, List<std::string>{""}, [this](int, std::string stage) {
+    stageDropDown = page.addMenu(10, 30, "Stage:", {""}, [this](int, const std::string& stage) {
         stageDropDown->set_selectedLabel(lastLoadedStage); // until the other one is there
         if (stage.empty()) return playSound("cancelMenu");
         work_.askBeforeLoss([this, stage] { loadStage(stage, fileOf(stage)); });
     });
-    page->add(stageDropDown);
     reloadStageDropDown();
 }
 

@@ -1,19 +1,19 @@
 // The "Meta" tab: the characters of the preview, and what songs load beforehand.
 #include "backend/ui/KelvoUIBox.h"
-#include "backend/ui/KelvoUIButton.h"
 #include "backend/ui/KelvoUIDropDownMenu.h"
-#include "flixel/text/FlxText.h"
 #include "objects/Character.h"
 #include "states/editors/StageEditorState.h"
+#include "states/editors/content/PageBuilder.h"
 #include "states/editors/content/PreloadListSubState.h"
 #include "states/editors/content/loadFileList.h"
 
 void StageEditorState::addMetaTab() {
-    const Ref<FlxSpriteGroup> page = UI_box->getTab("Meta")->menu;
+    PageBuilder page(UI_box->getTab("Meta")->menu);
+    page.addButton(10, 20, "Preload List", [this] { openPreloadList(); });
     List<std::string> characters = loadFileList("characters/", "data/characterList.txt");
     if (characters.empty()) characters.push("");
-    const auto addMenu = [&](const Role& role, double y, const char* label) {
-        const auto choose = [this, &role](int, std::string name) {
+    const auto addMenu = [&](double y, const char* label, const Role& role) {
+        const auto choose = [this, &role](int, const std::string& name) {
             if (name.empty()) return;
             if (stageJson["_editorMeta"].isNull()) {
                 const Record usual;
@@ -24,16 +24,12 @@ void StageEditorState::addMetaTab() {
             work_.note();
             changeCharacter(role, name);
         };
-        page->add(make<FlxText>(10, y - 18, 100, label));
-        const auto menu = this->*role.menu = make<KelvoUIDropDownMenu>(10, y, characters.copy(), choose);
-        menu->set_selectedLabel((this->*role.character)->curCharacter);
-        page->add(menu);
+        this->*role.menu = page.addMenu(10, y, label, characters.copy(), choose);
+        (this->*role.menu)->set_selectedLabel((this->*role.character)->curCharacter);
     };
-    page->add(make<KelvoUIButton>(10, 20, "Preload List", [this] { openPreloadList(); }));
-    // From below, since an open list covers those under it.
-    addMenu(roles[2], 200, "Player:");
-    addMenu(roles[0], 140, "Girlfriend:");
-    addMenu(roles[1], 80, "Opponent:");
+    addMenu(200, "Player:", *roleOf("boyfriend"));
+    addMenu(140, "Girlfriend:", *roleOf("gf"));
+    addMenu(80, "Opponent:", *roleOf("dad"));
 }
 
 void StageEditorState::openPreloadList() {

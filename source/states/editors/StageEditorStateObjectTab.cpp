@@ -1,94 +1,60 @@
 // The "Object" tab, which edits the selected object.
 #include "backend/StageData.h"
 #include "backend/ui/KelvoUIBox.h"
-#include "backend/ui/KelvoUIButton.h"
 #include "backend/ui/KelvoUICheckBox.h"
 #include "backend/ui/KelvoUINumericStepper.h"
 #include "backend/ui/KelvoUIRadioGroup.h"
-#include "flixel/text/FlxText.h"
 #include "states/editors/StageEditorAnimationSubstate.h"
 #include "states/editors/StageEditorState.h"
 #include "states/editors/content/OutputLine.h"
+#include "states/editors/content/PageBuilder.h"
 #include "std/EReg.h"
 
 void StageEditorState::addObjectTab() {
-    const Ref<FlxSpriteGroup> page = UI_box->getTab("Object")->menu;
-    const auto addText = [&](double x, double y, int width, const char* text) {
-        const auto label = make<FlxText>(x, y, width, text);
-        page->add(label);
-        return label;
-    };
-    const auto addStepper = [&](double x, double y, double step, double value, double min, double max,
-                                int decimals, bool isPercent, const Function<void(double)>& change) {
-        const auto stepper =
-            make<KelvoUINumericStepper>(x, y, step, value, min, max, decimals, 60, isPercent);
-        stepper->onValueChange = [stepper = stepper.get(), change] { change(stepper->value()); };
-        page->add(stepper);
-        return stepper;
-    };
-    const auto addFactor = [&](double x, double y, const char* member, int axis) {
-        return addStepper(x, y, 0.05, 1, 0, 10, 2, false, [this, member, axis](double value) {
+    PageBuilder page(UI_box->getTab("Object")->menu);
+    nameInputText = page.addField(10, 30, "Name (for Lua/HScript):", 120,
+                                  [this](const std::string& name) { rename(name); });
+    nameInputText->set_customFilterPattern(make<EReg>("[^a-zA-Z0-9_\\-]*", "g"));
+    nameInputText->unfocus = [this] { showName(); };
+    imgTxt = page.addText(10, 50, "Image: ", 200);
+    page.addButton(10, 65, "Change Image", [this] { loadImage(); });
+    page.addButton(100, 65, "Animations", [this] { openAnimations(); });
+    colorInputText =
+        page.addField(10, 110, "Color:", 80, [this](const std::string& color) { edit("color", color); });
+    colorInputText->set_text("FFFFFF");
+    colorInputText->set_filterMode(3);
+
+    const auto addFactor = [&](double x, double y, const char* label, const char* member, int axis) {
+        return page.addStepper(x, y, label, {0.05, 1, 0, 10, 2}, [this, member, axis](double value) {
             const Ref<StageEditorMetaSprite> entry = getSelected();
             if (!entry) return;
             entry->setPart(member, axis, value);
             work_.note();
         });
     };
-    const auto addCheckBox = [&](double x, double y, const char* label, int width,
-                                 const Function<void()>& change) {
-        const auto box = make<KelvoUICheckBox>(x, y, label, width, change);
-        page->add(box);
-        return box;
-    };
+    scaleStepperX = addFactor(10, 155, "Scale (X/Y):", "scale", 0);
+    scaleStepperY = addFactor(80, 155, "", "scale", 1);
+    scrollStepperX = addFactor(10, 195, "Scroll Factor (X/Y):", "scroll", 0);
+    scrollStepperY = addFactor(80, 195, "", "scroll", 1);
+    alphaStepper = page.addStepper(10, 235, "Opacity:", {0.1, 1, 0, 1, 2, 60, true},
+                                   [this](double alpha) { edit("alpha", alpha); });
+    angleStepper =
+        page.addStepper(10, 275, "Angle:", {10, 0, 0, 360}, [this](double angle) { edit("angle", angle); });
+
     // A square has neither edges to smooth nor sides to swap.
     const auto addFlag = [&](double x, double y, const char* label, int width, const char* member) {
-        const auto box = addCheckBox(x, y, label, width, nullptr);
-        box->onClick = [this, box = box.get(), member] {
+        return page.addCheckBox(x, y, label, width, [this, member](bool isOn) {
             const Ref<StageEditorMetaSprite> entry = getSelected();
-            if (entry && entry->type() == "square")
-                box->set_checked(false);
-            else
-                edit(member, box->checked());
-        };
-        return box;
+            entry && entry->type() == "square" ? updateSelectedUI() : edit(member, isOn);
+        });
     };
-
-    addText(10, 12, 150, "Name (for Lua/HScript):");
-    nameInputText = make<KelvoUIInputText>(10, 30, 120);
-    nameInputText->set_customFilterPattern(make<EReg>("[^a-zA-Z0-9_\\-]*", "g"));
-    nameInputText->onChange = [this](std::string, std::string name) { rename(name); };
-    nameInputText->unfocus = [this] { showName(); };
-    page->add(nameInputText);
-    imgTxt = addText(10, 50, 200, "Image: ");
-    page->add(make<KelvoUIButton>(10, 65, "Change Image", [this] { loadImage(); }));
-
-    page->add(make<KelvoUIButton>(100, 65, "Animations", [this] { openAnimations(); }));
-
-    addText(10, 92, 80, "Color:");
-    colorInputText = make<KelvoUIInputText>(10, 110, 80, "FFFFFF");
-    colorInputText->set_filterMode(3);
-    colorInputText->onChange = [this](std::string, std::string color) { edit("color", color); };
-    page->add(colorInputText);
-
-    addText(10, 137, 100, "Scale (X/Y):");
-    scaleStepperX = addFactor(10, 155, "scale", 0);
-    scaleStepperY = addFactor(80, 155, "scale", 1);
-    addText(10, 177, 150, "Scroll Factor (X/Y):");
-    scrollStepperX = addFactor(10, 195, "scroll", 0);
-    scrollStepperY = addFactor(80, 195, "scroll", 1);
-
-    addText(10, 217, 80, "Opacity:");
-    alphaStepper = addStepper(10, 235, 0.1, 1, 0, 1, 2, true, [this](double alpha) { edit("alpha", alpha); });
     antialiasingCheckbox = addFlag(100, 235, "Anti-Aliasing", 80, "antialiasing");
-    addText(10, 257, 80, "Angle:");
-    angleStepper =
-        addStepper(10, 275, 10, 0, 0, 360, 0, false, [this](double angle) { edit("angle", angle); });
     flipXCheckBox = addFlag(10, 300, "Flip X", 60, "flipX");
     flipYCheckBox = addFlag(100, 300, "Flip Y", 60, "flipY");
 
-    addText(70, 327, 100, "Visible in:");
-    lowQualityCheckbox = addCheckBox(10, 345, "Low Quality", 70, [this] { setQuality(); });
-    highQualityCheckbox = addCheckBox(100, 345, "High Quality", 70, [this] { setQuality(); });
+    page.addText(70, 327, "Visible in:");
+    lowQualityCheckbox = page.addCheckBox(10, 345, "Low Quality", 70, [this](bool) { setQuality(); });
+    highQualityCheckbox = page.addCheckBox(100, 345, "High Quality", 70, [this](bool) { setQuality(); });
 }
 
 void StageEditorState::edit(const char* member, const Value& value) {
@@ -148,10 +114,6 @@ void StageEditorState::showName() {
     nameInputText->set_text(name.isNull() ? "" : name.toText());
 }
 
-void StageEditorState::checkUIOnObject() {
-    if (UI_box->selectedName() == "Object" && !getSelected()) UI_box->set_selectedName("Data");
-}
-
 // What a file says may lie beyond what the buttons reach.
 static void show(KelvoUINumericStepper& stepper, double value, double min, double max) {
     stepper.set_min(std::min(min, value));
@@ -160,6 +122,7 @@ static void show(KelvoUINumericStepper& stepper, double value, double min, doubl
 }
 
 void StageEditorState::updateSelectedUI() {
+    if (UI_box->selectedName() == "Object" && !getSelected()) UI_box->set_selectedName("Data");
     posTxt->set_visible(false);
     const Ref<StageEditorMetaSprite> entry = getSelected(false);
     if (!entry || !entry->sprite) return;

@@ -14,7 +14,9 @@
 #include "flixel/input/mouse/FlxMouse.h"
 #include "objects/Character.h"
 #include "states/editors/StageEditorState.h"
+#include "states/editors/content/addHelp.h"
 #include "states/editors/content/enterEditor.h"
+#include "states/editors/content/moveFreely.h"
 #include "states/editors/content/wantsOut.h"
 
 #include <algorithm>
@@ -45,12 +47,7 @@ void StageEditorState::update(double elapsed) {
 
 void StageEditorState::takeKeys(double elapsed) {
     const FlxKeyboard& keys = *FlxG::keys;
-    const bool isEscape = wantsOut();
-    if (isEscape && !helpBg->visible()) return work_.askBeforeExit(leaveEditor);
-    if (isEscape || keys.justPressed(FlxKey::F1)) {
-        helpBg->set_visible(!helpBg->visible());
-        helpTexts->set_visible(helpBg->visible());
-    }
+    if (!takeHelpKeys(*helpBg, *helpTexts) && wantsOut()) return work_.askBeforeExit(leaveEditor);
     if (keys.justPressed(FlxKey::W))
         selectNext(-1);
     else if (keys.justPressed(FlxKey::S))
@@ -62,10 +59,10 @@ void StageEditorState::takeKeys(double elapsed) {
         }
     if (keys.justPressed(FlxKey::F12)) showSelectionQuad = !showSelectionQuad;
 
-    const double speed =
-        elapsed * (keys.pressed(FlxKey::SHIFT) ? 4 : 1) * (keys.pressed(FlxKey::CONTROL) ? 0.25 : 1);
-    moveCamera(speed * 500);
-    changeZoom(speed * camGame->zoom());
+    if (moveFreely(*camGame, {StageData::defaultZoom(stageJson), minZoom, double(maxZoom)}, elapsed)) {
+        camGame->target = nullptr;
+        focusRadioGroup->set_checked(-1);
+    }
     moveSelected(objectMove());
 }
 
@@ -75,52 +72,26 @@ void StageEditorState::selectNext(int way) {
     const int row = ((spriteListRadioGroup->checked() + way) % count + count) % count;
     spriteListRadioGroup->set_checked(row);
     trace(std::to_string(row));
-    checkUIOnObject();
     updateSelectedUI();
-}
-
-static int axis(int less, int more) { return FlxG::keys->pressed(more) - FlxG::keys->pressed(less); }
-
-void StageEditorState::moveCamera(double way) {
-    const int x = axis(FlxKey::J, FlxKey::L), y = axis(FlxKey::I, FlxKey::K);
-    if (x == 0 && y == 0) return;
-    camGame->scroll.add(x * way, y * way);
-    camGame->target = nullptr;
-    focusRadioGroup->set_checked(-1);
-}
-
-void StageEditorState::changeZoom(double step) {
-    const FlxKeyboard& keys = *FlxG::keys;
-    const double zoom = camGame->zoom();
-    if (keys.justPressed(FlxKey::R) && !keys.pressed(FlxKey::CONTROL))
-        camGame->set_zoom(StageData::defaultZoom(stageJson));
-    else if (keys.pressed(FlxKey::E) && zoom < maxZoom)
-        camGame->set_zoom(std::min(double(maxZoom), zoom + step));
-    else if (keys.pressed(FlxKey::Q) && zoom > minZoom)
-        camGame->set_zoom(std::max(minZoom, zoom - step));
 }
 
 // By how much the arrows and the mouse move the selected object in this frame.
 NumberPair StageEditorState::objectMove() {
     const FlxKeyboard& keys = *FlxG::keys;
-    const FlxMouse& mouse = *FlxG::mouse;
     const double fine = keys.pressed(FlxKey::CONTROL) ? 0.2 : 1;
     const double step = 5 * fine * (keys.pressed(FlxKey::SHIFT) ? 4 : 1);
     NumberPair way{step * (keys.justPressed(FlxKey::RIGHT) - keys.justPressed(FlxKey::LEFT)),
                    step * (keys.justPressed(FlxKey::DOWN) - keys.justPressed(FlxKey::UP))};
-    if (mouse.justPressed(FlxMouse::Right)) {
-        isDragging_ = !Widget::ownsPointer();
-        dragRest_ = {};
-    } else if (isDragging_ && mouse.pressed(FlxMouse::Right)) {
-        const auto drag = [fine](double& way, double& rest, int pixels) {
-            rest += pixels * fine;
-            const double whole = std::trunc(rest + std::copysign(1e-9, rest)); // five fifths are one
-            rest -= whole;
-            way += whole;
-        };
-        drag(way.x, dragRest_.x, mouse.deltaScreenX());
-        drag(way.y, dragRest_.y, mouse.deltaScreenY());
-    }
+    const auto drag = [fine](double& way, double& rest, double pixels) {
+        rest += pixels * fine;
+        const double whole = std::trunc(rest + std::copysign(1e-9, rest)); // five fifths are one
+        rest -= whole;
+        way += whole;
+    };
+    const NumberPair dragged = drag_.move();
+    if (FlxG::mouse->justPressed(FlxMouse::Right)) dragRest_ = {};
+    drag(way.x, dragRest_.x, dragged.x);
+    drag(way.y, dragRest_.y, dragged.y);
     return way;
 }
 

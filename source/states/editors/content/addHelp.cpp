@@ -1,6 +1,7 @@
 #include "states/editors/content/addHelp.h"
 
 #include "backend/ui/Backdrop.h"
+#include "core/Split.h"
 #include "flixel/FlxG.h"
 #include "flixel/group/FlxSpriteGroup.h"
 #include "flixel/input/keyboard/FlxKey.h"
@@ -9,18 +10,18 @@
 #include "flixel/text/FlxText.h"
 #include "states/editors/content/wantsOut.h"
 
-std::pair<Ref<FlxSprite>, Ref<FlxSpriteGroup>> addHelp(FlxState& editor,
-                                                       std::initializer_list<const char*> lines) {
+std::pair<Ref<FlxSprite>, Ref<FlxSpriteGroup>> addHelp(FlxState& editor, const std::string& text) {
     const Ref<FlxSprite> veil = makeVeil(0.6);
     const auto texts = make<FlxSpriteGroup>();
-    for (double row = -0.5 * double(lines.size()); const char* line : lines) {
-        const auto text = make<FlxText>(0, 0, 680, line, 16);
-        text->set_alignment(TextAlign::Center);
-        text->setBorderStyle(FlxTextBorderStyle::OutlineFast, FlxColor::BLACK);
-        text->scrollFactor.set(0, 0);
-        text->screenCenter();
-        text->set_y(text->y() + row++ * 32 + 16);
-        texts->add(text);
+    const std::vector<std::string> lines = split(text, "\n");
+    for (double row = -0.5 * double(lines.size()); const std::string& line : lines) {
+        const auto label = make<FlxText>(0, 0, 680, line, 16);
+        label->set_alignment(TextAlign::Center);
+        label->setBorderStyle(FlxTextBorderStyle::OutlineFast, FlxColor::BLACK);
+        label->scrollFactor.set(0, 0);
+        label->screenCenter();
+        label->set_y(label->y() + row++ * 32 + 16);
+        texts->add(label);
     }
     for (const Ref<FlxSprite>& part : {veil, Ref<FlxSprite>(texts)}) {
         part->set_cameras({FlxG::cameras->list.back()});
