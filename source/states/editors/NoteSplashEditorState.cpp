@@ -9,12 +9,9 @@
 #include "backend/ui/KelvoUIButton.h"
 #include "backend/ui/KelvoUICheckBox.h"
 #include "backend/ui/KelvoUIDropDownMenu.h"
-#include "backend/ui/KeyRepeat.h"
 #include "core/Numbers.h"
 #include "flixel/FlxG.h"
 #include "flixel/animation/FlxAnimationController.h"
-#include "flixel/input/gamepad/FlxGamepadInputID.h"
-#include "flixel/input/gamepad/FlxGamepadManager.h"
 #include "flixel/input/keyboard/FlxKey.h"
 #include "flixel/input/keyboard/FlxKeyboard.h"
 #include "flixel/input/mouse/FlxMouse.h"
@@ -24,7 +21,9 @@
 #include "objects/StrumNote.h"
 #include "states/editors/NoteSplashEditorHelpSubState.h"
 #include "states/editors/content/FileDialogHandler.h"
+#include "states/editors/content/addPanel.h"
 #include "states/editors/content/enterEditor.h"
+#include "states/editors/content/movePicture.h"
 
 std::optional<std::string> NoteSplashEditorState::imageSkin;
 
@@ -39,6 +38,7 @@ const Class& NoteSplashEditorState::classTable() {
                                     .property("unsavedProgress", &Me::unsavedProgress)
                                     .field("errorText", &Me::errorText)
                                     .field("curText", &Me::curText)
+                                    .field("fileDialog", &Me::fileDialog)
                                     .field("splash", &Me::splash)
                                     .field("UI", &Me::UI)
                                     .field("properUI", &Me::properUI)
@@ -68,6 +68,7 @@ const Class& NoteSplashEditorState::classTable() {
                                     .field("colorSteppers", &Me::colorSteppers)
                                     .field("holdingArrowsTime", &Me::holdingArrowsTime)
                                     .field("copiedOffset", &Me::copiedOffset)
+                                    .method("showOutput", &Me::showOutput, {false})
                                     .method("playStrumAnim", &Me::playStrumAnim)
                                     .method("reloadImage", &Me::reloadImage)
                                     .method("saveSplash", &Me::saveSplash)
@@ -77,19 +78,18 @@ const Class& NoteSplashEditorState::classTable() {
 }
 
 void NoteSplashEditorState::create() {
-    fileDialog_ = make<FileDialogHandler>();
+    fileDialog = make<FileDialogHandler>(bound(this, &NoteSplashEditorState::showOutput));
     DiscordClient::changePresence("Note Splash Editor");
     add(makeBackdrop(int(0xFF505050)));
 
-    const auto makePanel = [](double x, double y, int width, int height, const std::string& name) {
-        const auto box = make<KelvoUIBox>(x, y, width, height, List<std::string>{name});
+    const auto addBox = [this](double fromRight, double y, int width, int height, const char* tab) {
+        const Ref<KelvoUIBox> box = addPanel(*this, FlxG::width - fromRight, y, width, height, {tab});
         box->set_canMinimize(false);
         return box;
     };
-    UI = makePanel(FlxG::width - 300, 20, 290, 240, "Animation");
-    properUI = makePanel(UI->x() - 285, 20, 280, 210, "Properties");
-    shaderUI = makePanel(FlxG::width - 170, 270, 160, 180, "Shader");
-    for (const auto& box : {properUI, UI, shaderUI}) add(box);
+    properUI = addBox(585, 20, 280, 210, "Properties");
+    UI = addBox(300, 20, 290, 240, "Animation");
+    shaderUI = addBox(170, 270, 160, 180, "Shader");
     add(make<FlxText>(properUI->x() - 340, UI->y(), 0, "Press F1 for Help", 32));
     addReceptors();
 
@@ -106,7 +106,7 @@ void NoteSplashEditorState::create() {
     curText->setBorderStyle(FlxTextBorderStyle::Outline, FlxColor::BLACK);
     add(curText);
 
-    enterEditor([this](const std::string& message, bool) { tell(message, FlxColor::RED, false); }, work_);
+    enterEditor(bound(this, &NoteSplashEditorState::showOutput), work_);
     openLastSkin();
     MusicBeatState::create();
 }
@@ -136,7 +136,7 @@ void NoteSplashEditorState::openLastSkin() {
     try {
         file = NoteSplash::readConfig(*imageSkin);
     } catch (const Error& error) {
-        tell("Error: " + error.message(), FlxColor::RED, false);
+        showOutput("Error: " + error.message(), true);
     }
     setConfig(file ? file : NoteSplash::createConfig());
 }
@@ -145,18 +145,20 @@ void NoteSplashEditorState::destroy() {
     // Songs read the files again, and look at the stage for their colours.
     NoteSplash::configs.clear();
     Note::globalRgbShaders.clear();
-    fileDialog_->destroy();
+    fileDialog->destroy();
     MusicBeatState::destroy();
 }
 
-void NoteSplashEditorState::tell(const std::string& message, int color, bool fades) {
+void NoteSplashEditorState::showOutput(const std::string& message, bool isError) {
     FlxTween::cancelTweensOf(errorText);
     errorText->set_text(message);
-    errorText->set_color(color);
+    errorText->set_color(isError ? FlxColor::RED : FlxColor::GREEN);
     errorText->set_alpha(1);
     errorText->set_y(FlxG::height - errorText->height());
-    if (fades) FlxTween::tween(errorText, {{"alpha", 0}}, 1, {.startDelay = 1});
+    if (!isError) fadeOutput();
 }
+
+void NoteSplashEditorState::fadeOutput() { FlxTween::tween(errorText, {{"alpha", 0}}, 1, {.startDelay = 1}); }
 
 void NoteSplashEditorState::update(double elapsed) {
     MusicBeatState::update(elapsed);
@@ -192,11 +194,10 @@ void NoteSplashEditorState::takeKeys(double elapsed) {
 
 void NoteSplashEditorState::moveAnimation(const Record& entry, double elapsed) {
     const auto isPressed = [](int key) { return FlxG::keys->justPressed(key); };
-    const auto isHeld = [](int key) { return FlxG::keys->pressed(key); };
     const NumberPair before = NumberPair::from(entry["offsets"]);
     NumberPair offsets = before;
     bool plays = isPressed(FlxKey::SPACE);
-    if (isHeld(FlxKey::CONTROL)) {
+    if (FlxG::keys->pressed(FlxKey::CONTROL)) {
         if (isPressed(FlxKey::C)) {
             copiedOffset = offsets.list();
         } else if (isPressed(FlxKey::V) || isPressed(FlxKey::R)) {
@@ -205,18 +206,9 @@ void NoteSplashEditorState::moveAnimation(const Record& entry, double elapsed) {
         }
     }
 
-    const bool isFast = isHeld(FlxKey::SHIFT) || FlxG::gamepads->anyPressed(FlxGamepadInputID::LEFT_SHOULDER);
-    const auto move = [&](const auto& counts, int times) {
-        const int step = (isFast ? 10 : 1) * times;
-        offsets.x -= step * (counts(FlxKey::RIGHT) - counts(FlxKey::LEFT));
-        offsets.y -= step * (counts(FlxKey::DOWN) - counts(FlxKey::UP));
-    };
-    move(isPressed, 1);
-    const List<int> arrows{FlxKey::LEFT, FlxKey::RIGHT, FlxKey::UP, FlxKey::DOWN};
-    if (FlxG::keys->anyPressed(arrows))
-        move(isHeld, keyRepeats(holdingArrowsTime, elapsed, 0.6, 60));
-    else
-        holdingArrowsTime = 0;
+    const NumberPair steps = offsetSteps(holdingArrowsTime, elapsed);
+    offsets.x += steps.x;
+    offsets.y += steps.y;
 
     if (offsets.x != before.x || offsets.y != before.y) {
         entry.set("offsets", offsets.list());
@@ -228,7 +220,8 @@ void NoteSplashEditorState::moveAnimation(const Record& entry, double elapsed) {
 
 bool NoteSplashEditorState::playStrumAnim(const std::string& name, int noteData) {
     if (replay(name, noteData)) return true;
-    tell("ERROR while playing splash", FlxColor::RED);
+    showOutput("ERROR while playing splash", true);
+    fadeOutput(); // the next one may succeed
     return false;
 }
 

@@ -28,6 +28,7 @@ public:
     Ref<FlxTypedGroup> strums, splashes;
     Ref<NoteSplash> splash; // for replays; its animations are those of `config` that have frames
     Ref<FlxText> errorText, curText;
+    Ref<FileDialogHandler> fileDialog;
 
     std::optional<std::string> curAnim; // the animation that keys move
     List<double> copiedOffset{0., 0.};
@@ -50,6 +51,8 @@ public:
     void create() override;
     void update(double elapsed) override;
     void destroy() override;
+    // What went well fades; errors stay until the next message.
+    void showOutput(const std::string& message, bool isError = false);
 
     // False, with a message, when the sheet lacks the animation.
     bool playStrumAnim(const std::string& name, int noteData);
@@ -67,7 +70,7 @@ public:
     static Record parseTxt(const std::string& text);
 
 private:
-    void tell(const std::string& message, int color, bool fades = true);
+    void fadeOutput();
     void addReceptors();
     void openLastSkin();
     void loadSkin(const std::string& skin);
@@ -91,12 +94,11 @@ private:
     void removeAnimation();
 
     void showColor();
-    void takeColor(int part);
-    void replaceColor();
+    void takeColor(int part, double value);
+    void replaceColor(bool replaces);
 
     void saveFile(const std::string& path, const Record& record, const Function<void()>& onComplete);
 
     std::filesystem::file_time_type pictureTime_; // when the skin's picture was drawn, once that is known
     UnsavedWork work_;
-    Ref<FileDialogHandler> fileDialog_;
 };

@@ -8,76 +8,47 @@
 #include "core/Split.h"
 #include "flixel/animation/FlxAnimationController.h"
 #include "flixel/graphics/frames/FlxAtlasFrames.h"
-#include "flixel/util/FlxColor.h"
 #include "objects/NoteSplash.h"
 #include "states/editors/NoteSplashEditorState.h"
-#include "states/editors/content/Prompt.h"
+#include "states/editors/content/PageBuilder.h"
 #include "states/editors/content/indicesText.h"
 
 void NoteSplashEditorState::addProperitiesTab() {
-    const Ref<FlxSpriteGroup> page = properUI->getTab("Properties")->menu;
-    const auto addLabel = [&](double x, double y, const std::string& text) {
-        page->add(make<FlxText>(x, y, 0, text));
-    };
-    const auto addKey = [&](double x, double y, const std::string& label, const Function<void()>& onClick) {
-        const auto button = make<KelvoUIButton>(x, y, label, onClick);
-        page->add(button);
-        return button;
-    };
-    const auto addFlag = [&](double x, const std::string& label, const std::string& member) {
-        const auto box = make<KelvoUICheckBox>(x, 105, label);
-        box->onClick = [this, member, flag = box.get()] {
-            config.set(member, flag->checked());
-            work_.note();
-        };
-        page->add(box);
-        return box;
-    };
-
-    addLabel(20, 10, "Image:");
-    imageInputText = make<KelvoUIInputText>(60, 10, 120);
-    page->add(imageInputText);
-    addKey(185, 6.8, "Reload Image", [this] { reloadImage(); });
-    addLabel(20, 40, "Scale:");
-    scaleNumericStepper = make<KelvoUINumericStepper>(20, 57.5, 0.1, 1, 0, 4, 2);
-    scaleNumericStepper->onValueChange = [this] {
-        const double scale = scaleNumericStepper->value();
+    PageBuilder page(properUI->getTab("Properties")->menu, [this] { work_.note(); });
+    page.addText(20, 10, "Image:");
+    imageInputText = page.addField(60, 10, "", 120);
+    page.addButton(185, 6.8, "Reload Image", [this] { reloadImage(); });
+    page.addText(20, 40, "Scale:");
+    scaleNumericStepper = page.addStepper(20, 57.5, "", {0.1, 1, 0, 4, 2}, [this](double scale) {
         config.set("scale", scale);
         splash->scale.set(scale, scale);
-        work_.note();
-    };
-    page->add(scaleNumericStepper);
-    rgbCheckBox = addFlag(20, "Allow RGB?", "allowRGB");
-    pixelCheckBox = addFlag(130, "Allow Pixel?", "allowPixel");
-    addKey(20, 130, "Save", [this] { saveSplash(); });
-    templateButton = addKey(20, 155, "Template", [this] {
+    });
+    rgbCheckBox = page.addCheckBox(20, 105, "Allow RGB?", 100,
+                                   [this](bool isAllowed) { config.set("allowRGB", isAllowed); });
+    pixelCheckBox = page.addCheckBox(130, 105, "Allow Pixel?", 100,
+                                     [this](bool isAllowed) { config.set("allowPixel", isAllowed); });
+    page.addButton(20, 130, "Save", [this] { saveSplash(); });
+    templateButton = page.addButton(20, 155, "Template", [this] {
         work_.askBeforeLoss([this] { setConfig(NoteSplash::createConfig()); });
     });
-    addKey(180, 155, "Convert TXT", [this] { loadTxt(); });
-
-    addLabel(130, 40, "Animations:");
-    animDropDown = make<KelvoUIDropDownMenu>(130, 57, List<std::string>{""},
-                                             [this](int, const std::string& name) { showAnimation(name); });
-    page->add(animDropDown);
+    page.addButton(180, 155, "Convert TXT", [this] { loadTxt(); });
+    page.addText(130, 40, "Animations:");
+    animDropDown =
+        page.addMenu(130, 57, "", {""}, [this](int, const std::string& name) { showAnimation(name); });
 }
 
 void NoteSplashEditorState::addAnimTab() {
-    const Ref<FlxSpriteGroup> page = UI->getTab("Animation")->menu;
-    const auto add = [&](const std::string& label, const auto& widget) {
-        page->add(make<FlxText>(widget->x(), widget->y() - 17.5, 0, label));
-        page->add(widget);
-        return widget;
-    };
-    curAnimText = add("Animation Name:", make<KelvoUIInputText>(20, 37.5));
+    PageBuilder page(UI->getTab("Animation")->menu);
+    page.labelDistance = 17.5;
+    curAnimText = page.addField(20, 37.5, "Animation Name:");
     curAnimText->name = "name_input";
-    prefixInputText = add("Animation Prefix:", make<KelvoUIInputText>(20, 85));
-    numericStepperData = add("Note Data:", make<KelvoUINumericStepper>(150, 37.5, 1, 0, 0, 999));
-    indicesInputText = add("Indices (OPTIONAL):", make<KelvoUIInputText>(150, 85));
-    minFpsStepper = add("Minimum FPS:", make<KelvoUINumericStepper>(20, 127.5, 1, 22, 1, 120));
-    maxFpsStepper = add("Maximum FPS:", make<KelvoUINumericStepper>(150, 127.5, 1, 26, 1, 120));
-    addButton = make<KelvoUIButton>(20, 185, "Add", [this] { addAnimation(); });
-    page->add(addButton);
-    page->add(make<KelvoUIButton>(185, 185, "Remove", [this] { removeAnimation(); }));
+    prefixInputText = page.addField(20, 85, "Animation Prefix:");
+    numericStepperData = page.addStepper(150, 37.5, "Note Data:", {1, 0, 0, 999});
+    indicesInputText = page.addField(150, 85, "Indices (OPTIONAL):");
+    minFpsStepper = page.addStepper(20, 127.5, "Minimum FPS:", {1, 22, 1, 120});
+    maxFpsStepper = page.addStepper(150, 127.5, "Maximum FPS:", {1, 26, 1, 120});
+    addButton = page.addButton(20, 185, "Add", [this] { addAnimation(); });
+    page.addButton(185, 185, "Remove", [this] { removeAnimation(); });
 }
 
 void NoteSplashEditorState::reloadImage() {
@@ -96,9 +67,7 @@ void NoteSplashEditorState::loadSkin(const std::string& skin) {
     const std::string picture = "images/" + skin + ".png";
     const auto time = timeOf(picture);
     if (skin != imageSkin || time != pictureTime_) Paths::forgetImage(skin); // it may have been drawn anew
-    const auto complain = [this](const std::string& about) {
-        tell("ERROR! Couldn't " + about, FlxColor::RED, false);
-    };
+    const auto complain = [this](const std::string& about) { showOutput("ERROR! Couldn't " + about, true); };
     if (!Paths::fileExists(picture, "IMAGE")) return complain("find " + skin + ".png");
     const Ref<FlxAtlasFrames> sheet = Paths::getSparrowAtlas(skin);
     if (!sheet) return complain("read " + skin + ".xml");
@@ -109,7 +78,7 @@ void NoteSplashEditorState::loadSkin(const std::string& skin) {
     pictureTime_ = time;
     splash->set_frames(sheet);
     setConfig(file ? file : NoteSplash::createConfig());
-    tell("Succesfully loaded " + skin + ".png", FlxColor::GREEN);
+    showOutput("Succesfully loaded " + skin + ".png");
 }
 
 void NoteSplashEditorState::setConfig(const Record& config) {

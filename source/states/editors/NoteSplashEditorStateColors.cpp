@@ -3,6 +3,7 @@
 #include "backend/ui/KelvoUICheckBox.h"
 #include "backend/ui/KelvoUIDropDownMenu.h"
 #include "states/editors/NoteSplashEditorState.h"
+#include "states/editors/content/PageBuilder.h"
 
 namespace {
 using Me = NoteSplashEditorState;
@@ -12,25 +13,19 @@ constexpr bool Me::*isReplaced[] = {&Me::redEnabled, &Me::greenEnabled, &Me::blu
 }
 
 void NoteSplashEditorState::addShadersTab() {
-    const Ref<FlxSpriteGroup> page = shaderUI->getTab("Shader")->menu;
-    const auto addLabel = [&](double x, double y, const std::string& text) {
-        page->add(make<FlxText>(x, y, 0, text));
-    };
-    addLabel(40, 10, "Replacing Color:");
+    PageBuilder page(shaderUI->getTab("Shader")->menu);
+    page.addText(40, 10, "Replacing Color:");
     for (int part = 0; part < 3; ++part) {
         const double y = 30 + 20 * part;
-        addLabel(25, y, std::string(names[part]) + ":");
-        const auto stepper = make<KelvoUINumericStepper>(60, y, 1, 0, 0, 255);
-        stepper->onValueChange = [this, part] { takeColor(part); };
-        colorSteppers.push(stepper);
-        page->add(stepper);
+        page.addText(25, y, std::string(names[part]) + ":");
+        colorSteppers.push(page.addStepper(60, y, "", {1, 0, 0, 255},
+                                           [this, part](double value) { takeColor(part, value); }));
     }
-    defaultButton = make<KelvoUICheckBox>(30, 95, "Do not replace", 100, [this] { replaceColor(); });
-    page->add(defaultButton);
-    addLabel(20, 115, "Color to Replace:");
-    changeShader = make<KelvoUIDropDownMenu>(20, 130, List<std::string>{names[0], names[1], names[2]},
-                                             [this](int, const std::string&) { showColor(); });
-    page->add(changeShader);
+    defaultButton =
+        page.addCheckBox(30, 95, "Do not replace", 100, [this](bool isKept) { replaceColor(!isKept); });
+    page.labelDistance = 15;
+    changeShader = page.addMenu(20, 130, "Color to Replace:", {names[0], names[1], names[2]},
+                                [this](int, const std::string&) { showColor(); });
 }
 
 void NoteSplashEditorState::parseRGB() {
@@ -67,14 +62,14 @@ void NoteSplashEditorState::showColor() {
     shaderUI->set_alpha(defaultButton->checked() ? 0.6 : 1);
 }
 
-void NoteSplashEditorState::takeColor(int part) {
+void NoteSplashEditorState::takeColor(int part, double value) {
     const int selected = std::max(0, changeShader->selectedIndex());
-    (this->*colors[selected]).set(part, int(colorSteppers[part]->value()));
+    (this->*colors[selected]).set(part, int(value));
     if (this->*isReplaced[selected]) setConfigRGB();
 }
 
-void NoteSplashEditorState::replaceColor() {
-    this->*isReplaced[std::max(0, changeShader->selectedIndex())] = !defaultButton->checked();
+void NoteSplashEditorState::replaceColor(bool replaces) {
+    this->*isReplaced[std::max(0, changeShader->selectedIndex())] = replaces;
     setConfigRGB();
     showColor();
 }

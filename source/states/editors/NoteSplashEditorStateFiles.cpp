@@ -3,7 +3,6 @@
 #include "backend/Paths.h"
 #include "core/Numbers.h"
 #include "core/Split.h"
-#include "flixel/util/FlxColor.h"
 #include "objects/Note.h"
 #include "objects/NoteSplash.h"
 #include "openfl/net/FileFilter.h"
@@ -16,7 +15,7 @@
 using std::filesystem::path;
 
 void NoteSplashEditorState::saveSplash() {
-    if (!fileDialog_->completed) return;
+    if (!fileDialog->completed) return;
     work_.startSave();
     // The game looks for it beside the picture.
     const auto pictureOf = [](const std::string& skin) { return "images/" + skin + ".png"; };
@@ -29,26 +28,22 @@ void NoteSplashEditorState::saveSplash() {
 
 void NoteSplashEditorState::saveFile(const std::string& path, const Record& record,
                                      const Function<void()>& onComplete) {
-    fileDialog_->save(
-        path, KelvoJsonPrinter::print(record),
-        [this, onComplete] {
-            NoteSplash::configs.clear(); // songs read it from now on
-            if (onComplete) onComplete();
-            tell("Saved to: " + *fileDialog_->path, FlxColor::GREEN);
-        },
-        nullptr, [this] { tell(fileDialog_->problem, FlxColor::RED, false); });
+    fileDialog->save(path, KelvoJsonPrinter::print(record), [this, onComplete] {
+        NoteSplash::configs.clear(); // songs read it from now on
+        if (onComplete) onComplete();
+        showOutput("Saved to: " + *fileDialog->path);
+    });
 }
 
 void NoteSplashEditorState::loadTxt() {
-    if (!fileDialog_->completed) return;
+    if (!fileDialog->completed) return;
     const auto convert = [this] {
-        const std::string text = *fileDialog_->path;
-        const Record record = parseTxt(*fileDialog_->data);
+        const std::string text = *fileDialog->path;
+        const Record record = parseTxt(*fileDialog->data);
         if (record["animations"].to<Map>().size() == 0) throw Error(text + " describes no note splashes");
         saveFile(path(text).replace_extension(".json"), record, nullptr);
     };
-    fileDialog_->open({}, {}, {make<FileFilter>("Select a note splash TXT", "txt")}, convert, nullptr,
-                      [this] { tell(fileDialog_->problem, FlxColor::RED, false); });
+    fileDialog->open({}, {}, {make<FileFilter>("Select a note splash TXT", "txt")}, convert);
 }
 
 // Line 1: what the names of all frames begin with. Line 2: the slowest and the quickest frame rate. Then

@@ -5,7 +5,6 @@
 #include "backend/WeekData.h"
 #include "backend/ui/Backdrop.h"
 #include "backend/ui/KelvoUIBox.h"
-#include "backend/ui/KelvoUIButton.h"
 #include "backend/ui/KelvoUICheckBox.h"
 #include "backend/ui/KelvoUINumericStepper.h"
 #include "backend/ui/MenuSounds.h"
@@ -17,6 +16,8 @@
 #include "objects/Alphabet.h"
 #include "objects/MenuRows.h"
 #include "states/editors/WeekEditorState.h"
+#include "states/editors/content/PageBuilder.h"
+#include "states/editors/content/addPanel.h"
 
 #include <algorithm>
 #include <cmath>
@@ -55,44 +56,31 @@ void WeekEditorFreeplayState::create() {
 }
 
 void WeekEditorFreeplayState::addEditorBox() {
-    constexpr int width = 250, height = 200;
-    UI_box = make<KelvoUIBox>(FlxG::width - width - 100, FlxG::height - height - 60, width, height,
-                              List<std::string>{"Freeplay"});
-    UI_box->scrollFactor.set(0, 0);
+    UI_box = addPanel(*this, FlxG::width - 350, FlxG::height - 260, 250, 200, {"Freeplay"});
     addFreeplayUI();
-    add(UI_box);
     add(makeBox(0, 670, FlxG::width, 50, FlxColor::BLACK, 0.6));
 }
 
 void WeekEditorFreeplayState::addFreeplayUI() {
-    const Ref<FlxSpriteGroup> page = UI_box->getTab("Freeplay")->menu;
-    songWidgets_ = make<FlxSpriteGroup>();
-    page->add(songWidgets_);
-    const auto addStepper = [this](double x) {
-        const auto stepper = make<KelvoUINumericStepper>(x, 40, 20, 255, 0, 255, 0);
-        songWidgets_->add(stepper);
-        return stepper;
-    };
-    songWidgets_->add(make<FlxText>(10, 22, 0, "Selected background Color R/G/B:"));
-    bgColorStepperR = addStepper(10);
-    bgColorStepperG = addStepper(80);
-    bgColorStepperB = addStepper(150);
-    songWidgets_->add(make<KelvoUIButton>(10, 65, "Copy Color", [this] {
+    PageBuilder page(UI_box->getTab("Freeplay")->menu);
+    songWidgets_ = page.add(make<FlxSpriteGroup>());
+    PageBuilder song(songWidgets_);
+    constexpr PageBuilder::Numbers channel{20, 255, 0, 255};
+    bgColorStepperR = song.addStepper(10, 40, "Selected background Color R/G/B:", channel);
+    bgColorStepperG = song.addStepper(80, 40, "", channel);
+    bgColorStepperB = song.addStepper(150, 40, "", channel);
+    song.addButton(10, 65, "Copy Color", [this] {
         const int color = bg->color();
         Clipboard::set_text(std::to_string(FlxColor::red(color)) + "," +
                             std::to_string(FlxColor::green(color)) + "," +
                             std::to_string(FlxColor::blue(color)));
-    }));
-    songWidgets_->add(make<KelvoUIButton>(140, 65, "Paste Color", [this] { pasteColor(); }));
-    songWidgets_->add(make<FlxText>(10, 92, 0, "Selected icon:"));
-    iconInputText = make<KelvoUIInputText>(10, 110, 100);
-    songWidgets_->add(iconInputText);
-
-    hideCheckbox = make<KelvoUICheckBox>(10, 140, "Hide Week from Freeplay?", 100, [this] {
-        weekFile.set("hideFreeplay", hideCheckbox->checked());
+    });
+    song.addButton(140, 65, "Paste Color", [this] { pasteColor(); });
+    iconInputText = song.addField(10, 110, "Selected icon:");
+    hideCheckbox = page.addCheckBox(10, 140, "Hide Week from Freeplay?", 100, [this](bool isHidden) {
+        weekFile.set("hideFreeplay", isHidden);
         work.note();
     });
-    page->add(hideCheckbox);
 }
 
 void WeekEditorFreeplayState::reloadAllShit() {

@@ -13,6 +13,8 @@
 #include "core/Unicode.h"
 #include "flixel/FlxG.h"
 #include "states/editors/WeekEditorFreeplayState.h"
+#include "states/editors/content/PageBuilder.h"
+#include "states/editors/content/addPanel.h"
 
 #include <algorithm>
 
@@ -56,41 +58,26 @@ void WeekEditorState::create() {
 }
 
 void WeekEditorState::addEditorBox() {
-    constexpr int width = 250, height = 375;
-    UI_box = make<KelvoUIBox>(FlxG::width - width, FlxG::height - height, width, height,
-                              List<std::string>{"Other", "Week"});
-    UI_box->scrollFactor.set(0, 0);
-    add(UI_box);
+    UI_box = addPanel(*this, FlxG::width - 250, FlxG::height - 375, 250, 375, {"Other", "Week"});
     addOtherUI();
     addWeekUI();
     UI_box->set_selectedName("Week");
 }
 
-namespace {
-std::string nameOf(const Value& song) { return WeekData::completeSong(song)[0].toText(); }
-
-Ref<KelvoUIInputText> addField(const Ref<KelvoUITab>& tab, const std::string& label, double y, int width) {
-    constexpr double x = 10;
-    tab->menu->add(make<FlxText>(x, y - 18, 0, label));
-    const auto field = make<KelvoUIInputText>(x, y, width);
-    tab->menu->add(field);
-    return field;
-}
-}
+static std::string nameOf(const Value& song) { return WeekData::completeSong(song)[0].toText(); }
 
 void WeekEditorState::addWeekUI() {
-    const Ref<KelvoUITab> tab = UI_box->getTab("Week");
-    songsInputText = addField(tab, "Songs:", 30, 200);
+    PageBuilder page(UI_box->getTab("Week")->menu);
+    songsInputText = page.addField(10, 30, "Songs:", 200);
     songsInputText->unfocus = [this] { songsBefore_.clear(); };
-    weekNameInputText = addField(tab, "Week Name (for Reset Score Menu):", 230, 150);
-    weekFileInputText = addField(tab, "Week File:", 270, 100);
+    weekNameInputText = page.addField(10, 230, "Week Name (for Reset Score Menu):", 150);
+    weekFileInputText = page.addField(10, 270, "Week File:", 100);
 }
 
 void WeekEditorState::addOtherUI() {
-    const Ref<KelvoUITab> tab = UI_box->getTab("Other");
-    difficultiesInputText = addField(tab, "Difficulties:", 170, 200);
-    tab->menu->add(
-        make<FlxText>(10, 190, 0, "Default difficulties are \"Easy, Normal, Hard\"\nwithout quotes."));
+    PageBuilder page(UI_box->getTab("Other")->menu);
+    difficultiesInputText = page.addField(10, 170, "Difficulties:", 200);
+    page.addText(10, 190, "Default difficulties are \"Easy, Normal, Hard\"\nwithout quotes.");
 }
 
 void WeekEditorState::reloadAllShit() {
