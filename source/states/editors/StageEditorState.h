@@ -164,7 +164,7 @@ private:
     void loadImage(const std::string& newType = "");
     void takeImage(const std::string& file, const ImageUse& use);
     void offerCopy(const std::string& file, const ImageUse& use);
-    void applyLoadedImage(const std::string& file, const std::string& key, const ImageUse& use);
+    void applyLoadedImage(const std::string& path, const ImageUse& use);
 
     UnsavedWork work_;
     std::string file_;        // where the stage was read from or saved to last

@@ -12,10 +12,9 @@
 #include "states/editors/StageEditorState.h"
 #include "states/editors/content/BasePrompt.h"
 #include "states/editors/content/FileDialogHandler.h"
+#include "states/editors/content/PictureFiles.h"
 
 #include <filesystem>
-
-using Path = std::filesystem::path;
 
 void StageEditorState::spriteCreatePopup() {
     createPopup = make<FlxSpriteGroup>();
@@ -78,58 +77,16 @@ void StageEditorState::loadImage(const std::string& newType) {
         });
 }
 
-namespace {
-// A picture and its descriptions, one of which animations need.
-constexpr const char* extensions[] = {".png", ".xml", ".json", ".txt"};
-
-Path withExtension(Path file, const char* extension) { return file.replace_extension(extension); }
-
-// Whether nothing that lies there would be lost or taken for a part of the copy.
-bool isFree(const Path& from, const Path& to) {
-    return std::ranges::all_of(extensions, [&](const char* extension) {
-        const std::string source = withExtension(from, extension), target = withExtension(to, extension);
-        return !Files::exists(target) ||
-               (Files::exists(source) && Files::read(source) == Files::read(target));
-    });
-}
-
-// A picture with its descriptions, under the first free name. Gives its path.
-std::string copyImage(const Path& file, const Path& folder) {
-    const std::string name = file.stem();
-    Path target = folder / (name + ".png");
-    for (int i = 2; !isFree(file, target); ++i) target = folder / (name + std::to_string(i) + ".png");
-    Files::createFolder(folder.string());
-    std::vector<std::string> copied;
-    try {
-        for (const char* extension : extensions) {
-            const std::string source = withExtension(file, extension),
-                              copy = withExtension(target, extension);
-            if (!Files::exists(source) || Files::exists(copy)) continue;
-            copied.push_back(copy);
-            Files::copy(source, copy);
-        }
-    } catch (...) {
-        for (const std::string& copy : copied)
-            if (Files::exists(copy)) Files::remove(copy);
-        throw;
-    }
-    return target;
-}
-}
-
 void StageEditorState::takeImage(const std::string& file, const ImageUse& use) {
-    if (const std::string picture = withExtension(file, ".png"); !Files::exists(picture))
+    if (const std::string picture = PictureFiles::pictureOf(file); !Files::exists(picture))
         return showOutput("There is no picture " + picture, true);
-    const std::string path = Path(Paths::inGameFolder(file).value_or("")).lexically_normal();
-    const std::size_t images = path.find("/images/");
-    if (images == std::string::npos || !(path.starts_with("assets/") || path.starts_with("tweaks/")))
-        return offerCopy(file, use);
-    applyLoadedImage(path, Path(path.substr(images + 8)).replace_extension(), use);
+    const std::string path = PictureFiles::inGame(file);
+    path.empty() ? offerCopy(file, use) : applyLoadedImage(path, use);
 }
 
 void StageEditorState::offerCopy(const std::string& file, const ImageUse& use) {
     showPopup(false);
-    const std::string folder = Path(Paths::mods(Mods::currentModDirectory)) / "images";
+    const std::string folder = std::filesystem::path(Paths::mods(Mods::currentModDirectory)) / "images";
     const auto fill = [this, file, folder, use](const Ref<BasePrompt>& prompt) {
         const auto text = make<FlxText>(0, prompt->bg->y() + 60, 460, "Copy to: \"" + folder + "/\"?", 11);
         text->set_alignment(TextAlign::Center);
@@ -137,8 +94,7 @@ void StageEditorState::offerCopy(const std::string& file, const ImageUse& use) {
         prompt->add(text);
         const auto copy = [this, file, folder, use, prompt = prompt.get()] {
             prompt->close();
-            const std::string copied = copyImage(file, folder);
-            applyLoadedImage(copied, Path(copied).stem(), use);
+            applyLoadedImage(PictureFiles::copy(file, folder), use);
         };
         prompt->addButton("OK", -100, copy)->paint(FlxColor::GREEN);
         prompt->addButton("Cancel", 100, [prompt = prompt.get()] { prompt->close(); });
@@ -146,30 +102,14 @@ void StageEditorState::offerCopy(const std::string& file, const ImageUse& use) {
     openSubState(make<BasePrompt>(480, 160, "This file is not inside Kelvo Engine.", fill));
 }
 
-// Why the game doesn't show that very picture under the key; empty when it does.
-static std::string problemOf(const std::string& file, const std::string& key, bool isAnimated) {
-    const std::string picture = withExtension(file, ".png"), found = Paths::getPath("images/" + key + ".png");
-    std::error_code error;
-    if (!Files::exists(found)) return "On this stage the game doesn't find " + picture;
-    if (!std::filesystem::equivalent(*Files::find(found), *Files::find(picture), error))
-        return "The game takes " + found + " instead";
-    if (!Paths::image(key)) return picture + " can't be read";
-    if (!isAnimated) return "";
-    const auto isThere = [&](const char* extension) {
-        return Paths::fileExists("images/" + key + extension, "TEXT");
-    };
-    if (std::none_of(extensions + 1, std::end(extensions), isThere))
-        return "No Animation file found with the same name of the image!";
-    return Paths::getAtlas(key) ? "" : "The description of " + picture + " can't be read";
-}
-
-void StageEditorState::applyLoadedImage(const std::string& file, const std::string& key,
-                                        const ImageUse& use) {
+// `path` leads from the game's folder to the picture.
+void StageEditorState::applyLoadedImage(const std::string& path, const ImageUse& use) {
     const bool isNew = !use.newType.empty();
     if (!isNew && (!stageSprites.contains(use.entry) || use.entry->type() == "square")) return;
+    const std::string key = PictureFiles::keyOf(path);
     Paths::forgetImage(key); // the file may have changed
     const bool isAnimated = (isNew ? use.newType : use.entry->type()) == "animatedSprite";
-    if (const std::string problem = problemOf(file, key, isAnimated); !problem.empty())
+    if (const std::string problem = PictureFiles::problemOf(path, isAnimated); !problem.empty())
         return showOutput(problem, true);
     for (const Ref<StageEditorMetaSprite>& entry : stageSprites)
         if (entry->data.get("image") == Value(key)) entry->rebuild();

@@ -1,0 +1,77 @@
+#include "states/editors/content/PictureFiles.h"
+
+#include "backend/Paths.h"
+#include "core/Files.h"
+
+#include <algorithm>
+#include <filesystem>
+
+namespace {
+using Path = std::filesystem::path;
+
+constexpr const char* extensions[] = {".png", ".xml", ".json", ".txt"};
+const std::string imageFolder = "/images/";
+
+std::string withExtension(Path file, const char* extension) { return file.replace_extension(extension); }
+
+// Whether nothing that lies there would be lost or taken for a part of the copy.
+bool isFree(const Path& from, const Path& to) {
+    return std::ranges::all_of(extensions, [&](const char* extension) {
+        const std::string source = withExtension(from, extension), target = withExtension(to, extension);
+        return !Files::exists(target) ||
+               (Files::exists(source) && Files::read(source) == Files::read(target));
+    });
+}
+}
+
+std::string PictureFiles::pictureOf(const std::string& file) { return withExtension(file, ".png"); }
+
+std::string PictureFiles::inGame(const std::string& file) {
+    const std::string path = Path(Paths::inGameFolder(file).value_or("")).lexically_normal();
+    const bool isSeen = path.starts_with("assets/") || path.starts_with("tweaks/");
+    return isSeen && path.find(imageFolder) != path.npos ? path : "";
+}
+
+std::string PictureFiles::keyOf(const std::string& path) {
+    return Path(path.substr(path.find(imageFolder) + imageFolder.size())).replace_extension();
+}
+
+std::string PictureFiles::problemOf(const std::string& path, bool isAnimated) {
+    const std::string picture = pictureOf(path), key = keyOf(path),
+                      found = Paths::getPath("images/" + key + ".png");
+    std::error_code error;
+    if (!Files::exists(found)) return "On this stage the game doesn't find " + picture;
+    if (!std::filesystem::equivalent(*Files::find(found), *Files::find(picture), error))
+        return "The game takes " + found + " instead";
+    if (!Paths::image(key)) return picture + " can't be read";
+    if (!isAnimated) return "";
+    const auto isThere = [&](const char* extension) {
+        return Paths::fileExists("images/" + key + extension, "TEXT");
+    };
+    if (std::none_of(extensions + 1, std::end(extensions), isThere))
+        return "No Animation file found with the same name of the image!";
+    return Paths::getAtlas(key) ? "" : "The description of " + picture + " can't be read";
+}
+
+std::string PictureFiles::copy(const std::string& file, const std::string& folder) {
+    const Path place = folder;
+    const std::string name = Path(file).stem();
+    Path target = place / (name + ".png");
+    for (int i = 2; !isFree(file, target); ++i) target = place / (name + std::to_string(i) + ".png");
+    Files::createFolder(folder);
+    std::vector<std::string> copied;
+    try {
+        for (const char* extension : extensions) {
+            const std::string source = withExtension(file, extension),
+                              copy = withExtension(target, extension);
+            if (!Files::exists(source) || Files::exists(copy)) continue;
+            copied.push_back(copy);
+            Files::copy(source, copy);
+        }
+    } catch (...) {
+        for (const std::string& copy : copied)
+            if (Files::exists(copy)) Files::remove(copy);
+        throw;
+    }
+    return target;
+}
