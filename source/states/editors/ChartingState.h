@@ -9,8 +9,8 @@
 #include "objects/HealthIcon.h"
 #include "states/editors/content/ChartingGridSprite.h"
 #include "states/editors/content/EventMetaNote.h"
+#include "states/editors/content/KadraCommands.h"
 
-#include <deque>
 #include <initializer_list>
 #include <span>
 
@@ -241,6 +241,13 @@ public:
                         const Function<void()>& onDone = nullptr, bool goesOn = false);
     // As names of songs and difficulties stand in those of files.
     static std::string fileNameOf(const std::string& text);
+    // Null for what is no record. Errors name the file.
+    static Record readChart(const std::string& path, const std::string& text);
+    // Of a song, without which it is no chart but an error.
+    Record readSong(const std::string& path, const std::string& text, const char* engine = "Kelvo Engine");
+    static void bringUpToDate(const Record& chart);
+    void chooseFile(const std::string& name, const std::string& title, const Function<void()>& onChosen);
+    void chooseFolder(const std::string& title, const Function<void()>& onChosen);
 
 private:
     // Parts of create().
@@ -338,32 +345,15 @@ private:
 
     // What its commands are made of.
     bool beginDialog(); // false while one is open
-    void chooseFile(const std::string& name, const std::string& title, const Function<void()>& onChosen);
-    void chooseFolder(const std::string& title, const Function<void()>& onChosen);
     void showDialogError(const std::string& what = "Error:");
     void askBeforeExit(const Function<void()>& leave);
     void askBeforeLoss(const std::string& question, const Function<void()>& act);
-    // Null for what is no record. Errors name the file.
-    static Record readChart(const std::string& path, const std::string& text);
-    // Of a song, without which it is no chart but an error.
-    Record readSong(const std::string& path, const std::string& text, const char* engine = "Kelvo Engine");
-    static void bringUpToDate(const Record& chart);
     static std::string chartFile(); // of the edited chart; empty: it has none
     // Whole, or the old one stays.
     void replaceChart(const Record& chart, const std::optional<std::string>& path, bool isBackup = false);
     void showLoaded(const std::string& message); // with what is missing
     void askForEvents(const List<Value>& loaded);
     void loadAutosave(const std::string& name);
-    struct NewFile {
-        std::string name, text;
-    };
-    void saveFiles(const std::string& folder, std::deque<NewFile> files, bool skipsRefused,
-                   const std::string& remark = "");
-    void saveKadraFiles(const Record& pack, const std::string& remark);
-    void askForMetadata(const Record& metadata, const List<std::string>& difficulties,
-                        const Function<void()>& onSave);
-    std::string packDifficulties(const Record& pack, const Record& opened, const std::string& folder,
-                                 const List<std::string>& difficulties);
 
     // The "Data" tab.
     void showData();
@@ -408,6 +398,7 @@ private:
     std::string backupText();
     void showBackupIcon();
 
+    KadraCommands kadra_{*this};
     int curQuant_ = 16;
     Record edited_{nullptr}; // the chart that the sprites belong to
     // Entries that can't be shown, notes with their sections.

@@ -53,6 +53,18 @@ bool ChartingState::beginDialog() {
     return true;
 }
 
+void ChartingState::saveAsKadra() {
+    if (beginDialog()) kadra_.save();
+}
+
+void ChartingState::convertToKadra() {
+    if (beginDialog()) kadra_.convertTo();
+}
+
+void ChartingState::convertFromKadra() {
+    if (beginDialog()) kadra_.convertFrom();
+}
+
 void ChartingState::chooseFile(const std::string& name, const std::string& title,
                                const Function<void()>& onChosen) {
     fileDialog->open(name, title, nullptr, onChosen, nullptr, [this] { showDialogError(); });

@@ -1,4 +1,5 @@
-// Charts to and from the Kadra layout, file by file.
+#include "states/editors/content/KadraCommands.h"
+
 #include "backend/CoolUtil.h"
 #include "backend/CurrentSong.h"
 #include "backend/Difficulty.h"
@@ -47,29 +48,30 @@ std::string lossesOf(const Record& song) {
 }
 
 // Writes them one after another and asks before it replaces one. A refusal ends it, or only skips the file.
-void ChartingState::saveFiles(const std::string& folder, std::deque<NewFile> files, bool skipsRefused,
+void KadraCommands::saveFiles(const std::string& folder, std::deque<NewFile> files, bool skipsRefused,
                               const std::string& remark) {
     if (files.empty()) {
-        if (overwriteSavedSomething) showOutput("Files saved successfully to: " + folder + "!" + remark);
+        if (editor_.overwriteSavedSomething)
+            editor_.showOutput("Files saved successfully to: " + folder + "!" + remark);
         return;
     }
     const NewFile file = std::move(files.front());
     files.pop_front();
     const auto goOn = [=, this] { saveFiles(folder, files, skipsRefused, remark); };
-    overwriteCheck(folder + "/" + file.name, file.name, file.text, goOn, skipsRefused);
+    editor_.overwriteCheck(folder + "/" + file.name, file.name, file.text, goOn, skipsRefused);
 }
 
-void ChartingState::saveKadraFiles(const Record& pack, const std::string& remark) {
-    const std::string base = fileNameOf(pack["metadata"].get("songName").to<std::string>());
-    overwriteSavedSomething = false;
-    saveFiles(*fileDialog->path,
+void KadraCommands::savePack(const Record& pack, const std::string& remark) {
+    const std::string base = ChartingState::fileNameOf(pack["metadata"].get("songName").to<std::string>());
+    editor_.overwriteSavedSomething = false;
+    saveFiles(*editor_.fileDialog->path,
               {{base + "-chart.json", KelvoJsonPrinter::print(pack["chart"], chartLists)},
                {base + "-metadata.json", KelvoJsonPrinter::print(pack["metadata"], metadataLists)}},
               false, remark);
 }
 
 // Asks for the credits, and for the difficulties if there is a list of them. The answers go into the records.
-void ChartingState::askForMetadata(const Record& metadata, const List<std::string>& difficulties,
+void KadraCommands::askForMetadata(const Record& metadata, const List<std::string>& difficulties,
                                    const Function<void()>& onSave) {
     const auto addContent = [=](const Ref<BasePrompt>& prompt) {
         BasePrompt* const box = prompt.get();
@@ -94,7 +96,7 @@ void ChartingState::askForMetadata(const Record& metadata, const List<std::strin
                 difficulties.clear();
                 for (const std::string& part : split(text, ","))
                     if (const std::string id = CoolUtil::trim(part); !Paths::formatToSongPath(id).empty())
-                        difficulties.push(fileNameOf(id));
+                        difficulties.push(ChartingState::fileNameOf(id));
             };
         }
         const auto save = make<KelvoUIButton>(box->bg->x() + 210, box->bg->y() + 120, "Save", [=] {
@@ -107,40 +109,38 @@ void ChartingState::askForMetadata(const Record& metadata, const List<std::strin
         box->add(
             make<KelvoUIButton>(box->bg->x() + 310, box->bg->y() + 120, "Cancel", [=] { box->close(); }));
     };
-    openSubState(make<BasePrompt>(420, 160, "Metadata", addContent));
+    editor_.openSubState(make<BasePrompt>(420, 160, "Metadata", addContent));
 }
 
-void ChartingState::saveAsKadra() {
-    if (!beginDialog()) return;
-    chooseFolder(saveTitle, [this] {
-        updateChartData();
+void KadraCommands::save() {
+    editor_.chooseFolder(saveTitle, [this] {
+        editor_.updateChartData();
         const Record pack = Kadra::exportSong(CurrentSong::SONG);
         const std::string losses = lossesOf(CurrentSong::SONG);
-        askForMetadata(pack["metadata"].to<Record>(), nullptr, [=, this] { saveKadraFiles(pack, losses); });
+        askForMetadata(pack["metadata"].to<Record>(), nullptr, [=, this] { savePack(pack, losses); });
     });
 }
 
-void ChartingState::convertToKadra() {
-    if (!beginDialog()) return;
-    chooseFile("song.json", "Open a Kelvo Engine Chart JSON", [this] {
-        const std::string path = *fileDialog->path;
-        const Record chart = readSong(path, *fileDialog->data, "Kelvo Engine 0.x.x");
+void KadraCommands::convertTo() {
+    editor_.chooseFile("song.json", "Open a Kelvo Engine Chart JSON", [this] {
+        const std::string path = *editor_.fileDialog->path;
+        const Record chart = editor_.readSong(path, *editor_.fileDialog->data, "Kelvo Engine 0.x.x");
         if (!chart) return;
-        bringUpToDate(chart);
+        ChartingState::bringUpToDate(chart);
         const Record pack = Kadra::exportAs(chart, {});
         const List<std::string> difficulties{"easy", "normal", "hard"};
         askForMetadata(pack["metadata"].to<Record>(), difficulties, [=, this] {
             if (difficulties.empty())
-                return showOutput("Error: You need atleast one difficulty to export.", true);
+                return editor_.showOutput("Error: You need atleast one difficulty to export.", true);
             const std::string remark =
                 packDifficulties(pack, chart, path.substr(0, path.rfind('/') + 1), difficulties);
-            chooseFolder(saveTitle, [=, this] { saveKadraFiles(pack, remark + lossesOf(chart)); });
+            editor_.chooseFolder(saveTitle, [=, this] { savePack(pack, remark + lossesOf(chart)); });
         });
     });
 }
 
 // Each gets the notes of its own file; then come the events of the song's events file. Tells what is missing.
-std::string ChartingState::packDifficulties(const Record& pack, const Record& opened,
+std::string KadraCommands::packDifficulties(const Record& pack, const Record& opened,
                                             const std::string& folder,
                                             const List<std::string>& difficulties) {
     const Value chart = pack["chart"];
@@ -153,8 +153,8 @@ std::string ChartingState::packDifficulties(const Record& pack, const Record& op
     };
     const auto read = [](const std::string& path) -> Record {
         if (!Files::exists(path)) return nullptr;
-        const Record song = readChart(path, Files::readText(path));
-        if (song) bringUpToDate(song);
+        const Record song = ChartingState::readChart(path, Files::readText(path));
+        if (song) ChartingState::bringUpToDate(song);
         return song;
     };
     std::string missing;
@@ -180,42 +180,41 @@ std::string ChartingState::packDifficulties(const Record& pack, const Record& op
     return missing;
 }
 
-void ChartingState::convertFromKadra() {
-    if (!beginDialog()) return;
+void KadraCommands::convertFrom() {
     const auto lacks = [](const Value& record, std::initializer_list<const char*> members) {
         return !record.isRecord() ||
                std::ranges::any_of(members, [&](const char* member) { return record.get(member).isNull(); });
     };
     const auto read = [this] {
         try {
-            return parseJson(*fileDialog->data);
+            return parseJson(*editor_.fileDialog->data);
         } catch (const Error& error) {
-            throw Error(*fileDialog->path + ": " + error.message());
+            throw Error(*editor_.fileDialog->path + ": " + error.message());
         }
     };
     const auto save = [this](const Record& result) {
         std::deque<NewFile> files;
         result["difficulties"].to<Record>().forEach([&](const std::string& id, const Value& chart) {
-            files.push_back({fileOf(chart.get("song").to<std::string>(), fileNameOf(id)),
+            files.push_back({fileOf(chart.get("song").to<std::string>(), ChartingState::fileNameOf(id)),
                              KelvoJsonPrinter::print(chart, {"sectionNotes", "events"})});
         });
         if (const Value events = result["events"]; !events.isNull())
             files.push_back({"events.json", KelvoJsonPrinter::print(events, {"events"})});
-        overwriteSavedSomething = false;
-        saveFiles(*fileDialog->path, files, true);
+        editor_.overwriteSavedSomething = false;
+        saveFiles(*editor_.fileDialog->path, files, true);
     };
-    chooseFile("chart.json", "Open a Kadra Chart file", [=, this] {
+    editor_.chooseFile("chart.json", "Open a Kadra Chart file", [=, this] {
         const Value chart = read();
         if (lacks(chart, {"version", "notes", "scrollSpeed"}))
-            return showOutput("Error: File loaded is not a valid QZR Kadra chart.", true);
-        chooseFile("metadata.json", "Open a Kadra Metadata file", [=, this] {
+            return editor_.showOutput("Error: File loaded is not a valid QZR Kadra chart.", true);
+        editor_.chooseFile("metadata.json", "Open a Kadra Metadata file", [=, this] {
             const Value metadata = read();
             if (lacks(metadata, {"version", "playData", "songName", "timeChanges"}) ||
                 lacks(metadata.get("playData"), {"difficulties"}) ||
                 metadata.get("timeChanges").to<List<Value>>().empty())
-                return showOutput("Error: File loaded is not a valid QZR Kadra metadata.", true);
+                return editor_.showOutput("Error: File loaded is not a valid QZR Kadra metadata.", true);
             const Record result = Kadra::convertToKelvo(chart.to<Record>(), metadata.to<Record>());
-            chooseFolder("Save Converted Kelvo JSONs", [=] { save(result); });
+            editor_.chooseFolder("Save Converted Kelvo JSONs", [=] { save(result); });
         });
     });
 }
