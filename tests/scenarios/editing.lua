@@ -18,7 +18,7 @@ end
 enter("tests.EditorScreen")
 expect(get("flixel.FlxG.mouse.visible"), "the pointer is there")
 tap("ESCAPE")
-frames(2)
+run(1)
 expect(class() == "states.editors.MasterEditorMenu", "a key leaves an editor without work")
 enter("tests.EditorScreen")
 

@@ -122,10 +122,9 @@ void CharacterEditorState::create() {
     addHelpScreen();
     makeUIMenu();
     outputTxt = make<OutputLine>();
-    outputTxt->set_cameras({camHUD});
     outputTxt->set_size(16);
     outputTxt->set_fieldWidth(530); // between the list and the panels
-    add(outputTxt);
+    addAbove(*this, outputTxt);
     const std::string problem = openFirstCharacter();
     character->finishAnimation();
 
@@ -140,7 +139,6 @@ Ref<FlxText> makeText(double x, double y, double width, const std::string& text,
     const auto label = make<FlxText>(x, y, width, text, 16);
     label->set_alignment(alignment);
     label->setBorderStyle(FlxTextBorderStyle::OutlineFast, FlxColor::BLACK);
-    label->scrollFactor.set(0, 0);
     return label;
 }
 
@@ -184,25 +182,21 @@ void CharacterEditorState::addScene() {
 }
 
 void CharacterEditorState::addReadouts() {
-    const auto show = [this](const Ref<FlxSprite>& sprite) {
-        sprite->scrollFactor.set(0, 0);
-        sprite->set_cameras({camHUD});
-        add(sprite);
-    };
     const auto addText = [&](double y, double width, const char* text) {
         const auto label = makeText(0, y, width, text, TextAlign::Center);
         label->screenCenter(FlxAxes::X);
-        show(label);
+        addAbove(*this, label);
         return label;
     };
     healthBar = make<Bar>(30, FlxG::height - 75);
-    show(healthBar);
+    addAbove(*this, healthBar);
     healthIcon = make<HealthIcon>("face", false, false);
     healthIcon->set_y(FlxG::height - 150);
-    show(healthIcon);
+    addAbove(*this, healthIcon);
     animsTxt = makeText(10, 32, 400, "", TextAlign::Left);
-    show(animsTxt);
-    show(makeText(FlxG::width - 300, FlxG::height - 24, 300, "Press F1 for Help", TextAlign::Right));
+    addAbove(*this, animsTxt);
+    addAbove(*this,
+             makeText(FlxG::width - 300, FlxG::height - 24, 300, "Press F1 for Help", TextAlign::Right));
     cameraZoomText = addText(50, 200, "Zoom: 1x");
     frameAdvanceText = addText(75, 350, "");
 }

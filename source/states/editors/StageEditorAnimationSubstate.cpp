@@ -71,8 +71,7 @@ void StageEditorAnimationSubstate::create() {
     add(animsTxtGroup);
     UI_animationbox = addPanel(*this, FlxG::width - 320, 20, 300, 250, {"Animations"});
     outputTxt = make<OutputLine>();
-    outputTxt->set_cameras({FlxG::cameras->list.back()});
-    add(outputTxt);
+    addAbove(*this, outputTxt);
     addAnimationsUI();
     reloadAnimList();
     MusicBeatSubstate::create();

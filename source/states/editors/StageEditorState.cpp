@@ -127,8 +127,7 @@ void StageEditorState::create() {
     spriteCreatePopup();
     addHelpScreen();
     outputTxt = make<OutputLine>();
-    outputTxt->set_cameras({camHUD});
-    add(outputTxt);
+    addAbove(*this, outputTxt);
 
     enterEditor(bound(this, &StageEditorState::showOutput), work_);
     MusicBeatState::create();
@@ -137,26 +136,21 @@ void StageEditorState::create() {
 
 void StageEditorState::screenUI() {
     const double width = FlxG::width, height = FlxG::height;
-    const auto show = [this](const Ref<FlxSprite>& sprite) {
-        sprite->scrollFactor.set(0, 0);
-        sprite->set_cameras({camHUD});
-        add(sprite);
-    };
     selectionSprites = make<FlxSpriteGroup>();
     selectionSprites->scrollFactor.set(0, 0);
     for (int edge = 0; edge < 4; ++edge) selectionSprites->add(makeBox(0, 0, 1, 1, FlxColor::LIME, 0.8));
 
     spriteList_box = addPanel(*this, 25, 40, 250, 200, {"Sprite List"});
     addSpriteListBox();
-    show(makeBox(0, height - 60, width, 60, FlxColor::BLACK, 0.4));
+    addAbove(*this, makeBox(0, height - 60, width, 60, FlxColor::BLACK, 0.4));
     const auto help = make<FlxText>(0, height - 44, 300, "Press F1 for Help", 20);
     help->set_alignment(TextAlign::Center);
     help->screenCenter(FlxAxes::X);
-    show(help);
+    addAbove(*this, help);
 
     const auto target = make<FlxText>(30, height - 52, 300, "Camera Target", 16);
     target->set_alignment(TextAlign::Center);
-    show(target);
+    addAbove(*this, target);
     focusRadioGroup = make<KelvoUIRadioGroup>(target->x(), height - 24,
                                               List<std::string>{"dad", "boyfriend", "gf"}, 10, 0, true);
     focusRadioGroup->onClick = [this] { followCharacter(); };
@@ -165,11 +159,11 @@ void StageEditorState::screenUI() {
         text->set_text(label);
         text->set_size(11);
     }
-    show(focusRadioGroup);
+    addAbove(*this, focusRadioGroup);
 
     const auto addFilter = [&](double fromRight, const char* label) {
         const auto box = make<KelvoUICheckBox>(width - fromRight, height - 36, label, 90);
-        show(box);
+        addAbove(*this, box);
         return box.get();
     };
     KelvoUICheckBox* const low = addFilter(240, "Can see Low Quality Sprites?");
@@ -185,7 +179,7 @@ void StageEditorState::screenUI() {
     posTxt = makeLabel(0, 50, 500, "X: 0\nY: 0", 24, TextAlign::Center, 2);
     posTxt->screenCenter(FlxAxes::X);
     posTxt->set_visible(false);
-    show(posTxt);
+    addAbove(*this, posTxt);
 }
 
 void StageEditorState::editorUI() {

@@ -6,8 +6,8 @@
 #include "flixel/group/FlxSpriteGroup.h"
 #include "flixel/input/keyboard/FlxKey.h"
 #include "flixel/input/keyboard/FlxKeyboard.h"
-#include "flixel/system/frontEnds/CameraFrontEnd.h"
 #include "flixel/text/FlxText.h"
+#include "states/editors/content/addPanel.h"
 #include "states/editors/content/wantsOut.h"
 
 std::pair<Ref<FlxSprite>, Ref<FlxSpriteGroup>> addHelp(FlxState& editor, const std::string& text) {
@@ -18,23 +18,21 @@ std::pair<Ref<FlxSprite>, Ref<FlxSpriteGroup>> addHelp(FlxState& editor, const s
         const auto label = make<FlxText>(0, 0, 680, line, 16);
         label->set_alignment(TextAlign::Center);
         label->setBorderStyle(FlxTextBorderStyle::OutlineFast, FlxColor::BLACK);
-        label->scrollFactor.set(0, 0);
         label->screenCenter();
         label->set_y(label->y() + row++ * 32 + 16);
         texts->add(label);
     }
     for (const Ref<FlxSprite>& part : {veil, Ref<FlxSprite>(texts)}) {
-        part->set_cameras({FlxG::cameras->list.back()});
         part->set_visible(false);
-        editor.add(part);
+        addAbove(editor, part);
     }
     return {veil, texts};
 }
 
-bool takeHelpKeys(FlxSprite& veil, FlxSprite& lines) {
+bool takeHelpKeys(FlxSprite& veil, FlxSprite& texts) {
     const bool isOpen = veil.visible();
     if (!FlxG::keys->justPressed(FlxKey::F1) && !(isOpen && wantsOut())) return false;
     veil.set_visible(!isOpen);
-    lines.set_visible(!isOpen);
+    texts.set_visible(!isOpen);
     return true;
 }

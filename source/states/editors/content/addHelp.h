@@ -8,9 +8,9 @@ class FlxSprite;
 class FlxSpriteGroup;
 class FlxState;
 
-// Lists an editor's keys over it, on the uppermost camera, but hidden: a dark veil and the lines.
+// Lists an editor's keys over it, a line each, hidden at first: a dark veil and the texts.
 std::pair<Ref<FlxSprite>, Ref<FlxSpriteGroup>> addHelp(FlxState& editor, const std::string& text);
 
-// F1 shows and hides such a help; the way out of the editor only hides it. Tells whether one of them was
-// used.
-bool takeHelpKeys(FlxSprite& veil, FlxSprite& lines);
+// F1 shows and hides it, and while it is open, the key that leaves the editor hides it. Tells whether it was
+// one of them.
+bool takeHelpKeys(FlxSprite& veil, FlxSprite& texts);

@@ -12,11 +12,15 @@ Ref<FlxCamera> addUpperCamera() {
     return camera;
 }
 
+void addAbove(FlxState& editor, const Ref<FlxSprite>& part) {
+    part->scrollFactor.set(0, 0);
+    if (FlxG::cameras->list.size() > 1) part->set_cameras({FlxG::cameras->list.back()});
+    editor.add(part);
+}
+
 Ref<KelvoUIBox> addPanel(FlxState& editor, double x, double y, int width, int height,
                          const List<std::string>& tabs) {
     const auto panel = make<KelvoUIBox>(x, y, width, height, tabs);
-    panel->scrollFactor.set(0, 0);
-    panel->set_cameras({FlxG::cameras->list.back()});
-    editor.add(panel);
+    addAbove(editor, panel);
     return panel;
 }
