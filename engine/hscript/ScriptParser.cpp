@@ -420,7 +420,7 @@ private:
     void parameters() {
         while (!sees(")")) {
             metadata();
-            take("...");
+            if (sees("...")) fail("A function can't gather its arguments in a list with ...");
             take("?");
             const std::string_view parameter = name();
             const bool isMap = typeHint();

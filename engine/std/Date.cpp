@@ -4,7 +4,7 @@
 
 #include <chrono>
 #include <cmath>
-#include <cstdio>
+#include <ctime>
 
 const Class& Date::classTable() {
     static const Class& table = define<Date, Object>("Date")
@@ -43,19 +43,19 @@ Ref<Date> Date::now() {
 
 Ref<Date> Date::fromString(const std::string& text) {
     std::tm parts{};
-    int length = 0;
-    const int read = std::sscanf(text.c_str(), "%4d-%2d-%2d %2d:%2d:%2d%n", &parts.tm_year, &parts.tm_mon,
-                                 &parts.tm_mday, &parts.tm_hour, &parts.tm_min, &parts.tm_sec, &length);
-    parts.tm_year -= 1900;
-    --parts.tm_mon;
+    const auto fits = [&](const char* format, std::size_t length) {
+        parts = {};
+        return text.size() == length && strptime(text.c_str(), format, &parts) == text.c_str() + length &&
+               parts.tm_sec < 60;
+    };
+    // A time alone belongs to the first of all days, in UTC.
+    if (fits("%H:%M:%S", 8)) return fromTime((parts.tm_hour * 60 + parts.tm_min) * 60e3 + parts.tm_sec * 1e3);
+    if (!fits("%Y-%m-%d %H:%M:%S", 19) && !fits("%Y-%m-%d", 10)) throw Error("Invalid date: " + text);
+    const int day = parts.tm_mday;
     parts.tm_isdst = -1;
+    const std::time_t time = std::mktime(&parts);
     // Impossible days come back as other ones.
-    std::tm possible = parts;
-    const std::time_t time = std::mktime(&possible);
-    if (read != 6 || length != 19 || text.size() != 19 || possible.tm_mday != parts.tm_mday ||
-        possible.tm_mon != parts.tm_mon || possible.tm_year != parts.tm_year || parts.tm_hour > 23 ||
-        parts.tm_min > 59 || parts.tm_sec > 59)
-        throw Error("Invalid date: " + text);
+    if (parts.tm_mday != day) throw Error("Invalid date: " + text);
     return fromTime(double(time) * 1000);
 }
 

@@ -56,7 +56,8 @@ bool Vlc::load() {
         find(library, setVolume, "libvlc_audio_set_volume");
     if (found) {
         // Its scripts need another Lua than ours, and would crash on finding ours.
-        std::vector<const char*> arguments = {"--no-lua", "--quiet", "--no-xlib", "--no-video-title-show"};
+        std::vector<const char*> arguments = {"--no-lua", "--quiet", "--no-xlib", "--no-video-title-show",
+                                              "--no-sub-autodetect-file"}; // nothing but the film
         for (const std::string& option : options) arguments.push_back(option.c_str());
         instance = create(int(arguments.size()), arguments.data());
     }

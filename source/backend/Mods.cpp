@@ -142,6 +142,12 @@ Record Mods::getPack(const std::optional<std::string>& folder) {
     return readRecord(Paths::mods(folder.value_or(currentModDirectory) + "/pack.json"), parseTolerantJson);
 }
 
+std::string Mods::titleOf(const std::string& folder) {
+    if (folder.empty()) return "";
+    const Record info = readRecord("tweaks/" + folder + "/info.json", parseTolerantJson);
+    return info && !info["tweak"].isNull() ? info["tweak"].toText() : folder;
+}
+
 Mods::Folders Mods::parseList() {
     if (!updatedOnState) updateModList();
     Folders folders;

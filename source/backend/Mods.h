@@ -29,6 +29,8 @@ public:
                                                  bool mods = true);
     // Of the present mod, if none is named; a null record when it has none.
     static Record getPack(const std::optional<std::string>& folder = {});
+    // As the mod calls itself in its "info.json", else its folder's name.
+    static std::string titleOf(const std::string& folder);
     static Folders parseList();
     static void updateModList();
     static void loadTopMod();

@@ -1,10 +1,13 @@
 #include "debug/FPSCounter.h"
 
 #include "flixel/FlxG.h"
+#include "flixel/FlxGame.h"
 #include "flixel/util/FlxStringUtil.h"
 #include "openfl/Lib.h"
 #include "openfl/system/System.h"
 #include "openfl/text/TextFormat.h"
+
+#include <algorithm>
 
 const Class& FPSCounter::classTable() {
     using Me = FPSCounter;
@@ -37,6 +40,7 @@ Function<void()> FPSCounter::updateText() const {
 }
 
 void FPSCounter::enterFrame(int milliseconds) {
+    scaleX = scaleY = std::clamp(double(FlxG::game->placement().a), 0.6, 1.0); // as the game, but legible
     const double now = Lib::getTimer();
     times.push(now);
     while (times[0] < now - 1000) times.removeAt(0);

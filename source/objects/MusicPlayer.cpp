@@ -148,10 +148,7 @@ void MusicPlayer::update(double elapsed) {
 void MusicPlayer::showTitle(const std::string& title) {
     if (songTxt->text() == title) return;
     constexpr int size = 32, gaps = 80;
-    songTxt->set_size(size);
-    songTxt->set_text(title);
-    const double room = FlxG::width - left - playbackTxt->width() - gaps;
-    if (songTxt->width() > room) songTxt->set_size(std::max(8, int(size * room / songTxt->width())));
+    fitText(*songTxt, title, size, FlxG::width - left - playbackTxt->width() - gaps);
 }
 
 // Left and right: a second at each press, more while held.

@@ -123,7 +123,6 @@ void FreeplayState::create() {
     }
     for (const std::string& name : WeekData::weeksList) loadedWeeks.push(WeekData::week(name));
     if (curWeek < 0 || curWeek >= int(loadedWeeks.size())) curWeek = 0;
-    readModName();
     Mods::loadTopMod();
 
     add(bg = makeBackdrop());
@@ -173,9 +172,10 @@ void FreeplayState::createTexts() {
     scoreText = addText(width * 0.7, 5, 0, "", 32);
     scoreText->set_alignment(TextAlign::Right);
     weekBG = addBar(-1, 25, 1, 42);
-    weekText = addText(5, 30, 0, curTweakNum.toText(), 32);
+    weekText = addText(5, 30, 0, "", 32);
     weekText->set_alignment(TextAlign::Left);
     weekText->setBorderStyle(FlxTextBorderStyle::Outline, int(0xFF000000), 2);
+    showModName();
     arrowL = addArrow(false);
     arrowR = addArrow(true);
 
@@ -206,12 +206,10 @@ void FreeplayState::createTexts() {
     add(player);
 }
 
-void FreeplayState::readModName() {
-    const std::string folder = loadedWeeks[curWeek]->folder;
-    curTweakNum = folder;
-    if (folder.empty()) return;
-    const Record info = readRecord("tweaks/" + folder + "/info.json", parseTolerantJson);
-    if (info && !info["tweak"].isNull()) curTweakNum = info["tweak"];
+// A long name leaves room for the score.
+void FreeplayState::showModName() {
+    curTweakNum = Mods::titleOf(loadedWeeks[curWeek]->folder);
+    fitText(*weekText, curTweakNum.toText(), 32, FlxG::width * 0.5 - weekText->x());
 }
 
 void FreeplayState::clearRows() {
@@ -298,8 +296,7 @@ void FreeplayState::changeWeek(int change) {
     curWeek += change;
     if (curWeek >= int(loadedWeeks.size())) curWeek = 0;
     if (curWeek < 0) curWeek = int(loadedWeeks.size()) - 1;
-    readModName();
-    weekText->set_text(curTweakNum.toText());
+    showModName();
     WeekData::setDirectoryFromWeek(loadedWeeks[curWeek]);
     loadWeekSongs(loadedWeeks[curWeek]);
 }

@@ -60,7 +60,7 @@ private:
     Ref<FlxText> addText(double x, double y, double width, const std::string& text, int size);
     Ref<FlxSprite> addArrow(bool isRight);
     void createTexts();
-    void readModName();
+    void showModName();
     void clearRows();
     void addRow(int index);
     void showRows(bool isShown);

@@ -10,6 +10,7 @@
 #include "backend/HiddenSongs.h"
 #include "backend/Mods.h"
 #include "backend/Paths.h"
+#include "backend/PicturesAhead.h"
 #include "backend/RecordFile.h"
 #include "backend/Screens.h"
 #include "backend/Song.h"
@@ -29,6 +30,7 @@
 #include "flixel/input/keyboard/FlxKeyboard.h"
 #include "flixel/input/mouse/FlxMouse.h"
 #include "flixel/input/mouse/FlxMouseEventManager.h"
+#include "flixel/math/FlxMath.h"
 #include "flixel/sound/FlxSound.h"
 #include "flixel/sound/SoundFrontEnd.h"
 #include "flixel/text/FlxText.h"
@@ -41,7 +43,7 @@
 #include "states/FreeplayState.h"
 #include "states/enterSong.h"
 
-int MainMenuState::curTweakSelected = 0;
+int MainMenuState::curTweakSelected = -1;
 std::string MainMenuState::curTweakName = "tweak1";
 Map MainMenuState::weekCompleted;
 
@@ -86,7 +88,23 @@ const Class& MainMenuState::classTable() {
 }
 
 namespace {
-const std::string pictures = "sorvelmenus/mainmenu/";
+const std::string folder = "sorvelmenus/mainmenu/", playlist = "/data/list.txt";
+
+bool hasPlaylist(const std::string& tweak) {
+    return !tweak.empty() && Files::exists("tweaks/" + tweak + playlist);
+}
+}
+
+// The fade that leads here begins now.
+void MainMenuState::init() {
+    MusicBeatState::init();
+    List<std::string> pictures;
+    for (const char* name :
+         {"box", "boxFront", "some_tivi_", "b_border", "menu-guy", "arrow_n_hover", "arrow_hover", "border"})
+        pictures.push(folder + name);
+    for (const std::string& option : options)
+        for (const char* state : {"_n_hover", "_hover"}) pictures.push(folder + option + state);
+    readAhead(pictures);
 }
 
 void MainMenuState::create() {
@@ -103,6 +121,7 @@ void MainMenuState::create() {
     persistentUpdate = persistentDraw = true;
     FlxG::mouse->set_visible(true);
     TweakFolders::check();
+    if (curTweakSelected < 0) chooseFirstTweak();
     readTweak();
 
     keepShape();
@@ -110,8 +129,11 @@ void MainMenuState::create() {
     addPicture("box");
     logo = make<FlxSprite>();
     logo->set_antialiasing(ClientPrefs::data->antialiasing);
+    name_ = makeLabel(0, 0, 0, "", 60, TextAlign::Center);
+    name_->set_color(int(0xFF3A2B3F));
     showLogo();
     add(logo);
+    add(name_);
     addPicture("boxFront");
     const auto sign = addPicture("some_tivi_", 30, 30);
     sign->scale.set(0.9, 0.9);
@@ -121,7 +143,7 @@ void MainMenuState::create() {
     underboxTxt2 = addTicker("WE ARE SO BACK!!!   WE ARE SO BACK!!!   ", 2);
 
     quil = make<FlxSprite>(0, 210);
-    quil->set_frames(Paths::getSparrowAtlas(pictures + "menu-guy"));
+    quil->set_frames(Paths::getSparrowAtlas(folder + "menu-guy"));
     quil->set_antialiasing(ClientPrefs::data->antialiasing);
     quil->animation->addByPrefix("idle", "menu-guy idle", 24, false);
     quil->animation->addByPrefix("bop", "menu-guy bop", 24, false);
@@ -148,7 +170,7 @@ void MainMenuState::create() {
 
 Ref<FlxSprite> MainMenuState::addPicture(const std::string& image, double x, double y) {
     const auto sprite = make<FlxSprite>(x, y);
-    sprite->loadGraphic(Paths::image(pictures + image));
+    sprite->loadGraphic(Paths::image(folder + image));
     sprite->set_antialiasing(ClientPrefs::data->antialiasing);
     add(sprite);
     return sprite;
@@ -175,7 +197,7 @@ void MainMenuState::addButtons() {
     optionsGrp = make<FlxTypedGroup>();
     add(optionsGrp);
     for (int i = 0; i < int(options.size()); ++i) {
-        Paths::image(pictures + options[i] + "_hover"); // ready when the mouse comes
+        Paths::image(folder + options[i] + "_hover"); // ready when the mouse comes
         const auto button = make<FlxSprite>();
         button->ID = i;
         button->set_antialiasing(ClientPrefs::data->antialiasing);
@@ -194,12 +216,20 @@ void MainMenuState::addButtons() {
 }
 
 void MainMenuState::showButton(const Ref<FlxSprite>& button, bool isHovered) {
-    button->loadGraphic(Paths::image(pictures + options[button->ID] + (isHovered ? "_hover" : "_n_hover")));
+    button->loadGraphic(Paths::image(folder + options[button->ID] + (isHovered ? "_hover" : "_n_hover")));
     button->updateHitbox();
 }
 
+void MainMenuState::light(int entry) {
+    if (lit_ >= 0) showButton(optionsGrp->at<FlxSprite>(lit_), false);
+    lit_ = entry;
+    if (lit_ < 0) return;
+    curBtnSelected = lit_;
+    showButton(optionsGrp->at<FlxSprite>(lit_), true);
+}
+
 void MainMenuState::showArrow(const Ref<FlxSprite>& arrow, bool isHovered) {
-    arrow->loadGraphic(Paths::image(pictures + (isHovered ? "arrow_hover" : "arrow_n_hover")));
+    arrow->loadGraphic(Paths::image(folder + (isHovered ? "arrow_hover" : "arrow_n_hover")));
     arrow->updateHitbox();
 }
 
@@ -214,8 +244,15 @@ void MainMenuState::changeTweak(int step) {
     showLogo();
 }
 
+void MainMenuState::chooseFirstTweak() {
+    const auto& tweaks = TweakFolders::list;
+    const auto found = std::ranges::find_if(tweaks, hasPlaylist);
+    curTweakSelected = found == tweaks.end() ? 0 : int(found - tweaks.begin());
+}
+
 void MainMenuState::readTweak() {
     curTweakName = TweakFolders::list[curTweakSelected];
+    Mods::currentModDirectory = curTweakName; // where the editors write
     logoInfoIsNull = true;
     if (curTweakName.empty()) return;
     const Record info = readRecord("tweaks/" + curTweakName + "/info.json", parseTolerantJson);
@@ -230,6 +267,7 @@ void MainMenuState::showLogo() {
     const auto picture = BitmapData::fromFile(Paths::modFolders(key));
     logo->set_visible(bool(picture));
     if (picture) logo->loadGraphic(picture);
+    showName();
     const auto pair = [this](const char* field) {
         const List<double> numbers = logoInfo[field].to<List<double>>();
         return std::pair(numbers[0], numbers[1]);
@@ -243,6 +281,24 @@ void MainMenuState::showLogo() {
         const auto [x, y] = pair("logoPos");
         logo->setPosition(x, y);
     }
+}
+
+void MainMenuState::showName() {
+    // The cloth as it is painted.
+    constexpr double x = 820, y = 375, width = 330, height = 240, angle = -3.8;
+    name_->set_visible(!logo->visible());
+    if (logo->visible()) return;
+    const std::string name = Mods::titleOf(curTweakName);
+    std::string words = name;
+    std::ranges::replace(words, ' ', '\n');
+    // As large as the longest word allows, for none shall break.
+    name_->set_fieldWidth(0);
+    fitText(*name_, words, 60, width);
+    name_->set_fieldWidth(width);
+    name_->set_text(name);
+    name_->set_angle(angle);
+    while (name_->size() > 8 && name_->height() > height) name_->set_size(name_->size() - 1);
+    name_->setPosition(x - name_->width() / 2, y - name_->height() / 2);
 }
 
 void MainMenuState::beatHit() {
@@ -275,11 +331,17 @@ void MainMenuState::takeKeys() {
     };
     if (controls()->UI_LEFT_P()) stepTo(1);
     if (controls()->UI_RIGHT_P()) stepTo(-1);
+    if (!selectedSomethin)
+        for (const int step : {-1, 1}) {
+            if (!(step < 0 ? controls()->UI_UP_P() : controls()->UI_DOWN_P())) continue;
+            light(FlxMath::wrap((lit_ < 0 && step < 0 ? 0 : lit_) + step, 0, int(options.size()) - 1));
+            playSound("scrollMenu");
+        }
     const auto isTyped = [](int key) {
         return FlxG::keys->pressed(FlxKey::SHIFT) && FlxG::keys->justPressed(key);
     };
     if (isTyped(FlxKey::O)) choose(Options);
-    if (controls()->ACCEPT()) choose(Play);
+    if (controls()->ACCEPT()) choose(lit_ < 0 ? Play : lit_);
     if (isTyped(FlxKey::F)) choose(Freeplay);
     if (isTyped(FlxKey::C)) choose(Credits);
 }
@@ -354,9 +416,8 @@ void MainMenuState::setLeaving(bool isLeaving) {
 }
 
 void MainMenuState::loadSongsList() {
-    const std::string list = "/data/list.txt";
-    if (curTweakName.empty() || !Files::exists("tweaks/" + curTweakName + list)) return stay();
-    songsList = List<std::string>(split(CoolUtil::textOf(Paths::modFolders(curTweakName + list)), ","));
+    if (!hasPlaylist(curTweakName)) return stay();
+    songsList = List<std::string>(split(CoolUtil::textOf(Paths::modFolders(curTweakName + playlist)), ","));
     loadSong();
 }
 
@@ -384,22 +445,21 @@ void MainMenuState::loadSong() {
 void MainMenuState::onMouseOverOption(const Ref<FlxSprite>& button) {
     if (selectedSomethin) return;
     Mouse::set_cursor("button");
-    curBtnSelected = button->ID;
-    showButton(button, true);
+    light(button->ID);
     playSound("scrollMenu");
 }
 
 void MainMenuState::onMouseOutOption(const Ref<FlxSprite>& button) {
     if (selectedSomethin) return;
     Mouse::set_cursor("arrow");
-    showButton(button, false);
+    if (lit_ == button->ID) light(-1);
 }
 
 void MainMenuState::onMouseDownOption(const Ref<FlxSprite>& button) {
     if (selectedSomethin) return;
     FlxG::mouse->set_visible(false);
     Mouse::set_cursor("arrow");
-    showButton(button, false);
+    light(-1);
     choose(button->ID);
 }
 

@@ -11,11 +11,11 @@ struct HiddenSong;
 class MainMenuState final : public MusicBeatState {
 public:
     static const Class& classTable();
-    static int curTweakSelected; // may lie outside the list, which means no mod
+    static int curTweakSelected; // may lie outside the list, which means no mod; below it: choose one
     static std::string curTweakName;
     static Map weekCompleted; // true by week
 
-    int curBtnSelected = 0; // the entry under the mouse
+    int curBtnSelected = 0; // the entry that was lit last
     bool logoInfoIsNull = false;
     List<std::string> secretSong{"BRISK", "QUEX"};
     std::string allowedKeys = "ABCDEFGHIJKLMNOPQRSTUVWXYZ";
@@ -31,6 +31,7 @@ public:
     Ref<FlxSprite> black;
     bool selectedSomethin = false; // the mouse waits
 
+    void init();
     void create() override;
     void update(double elapsed) override;
     void beatHit() override;
@@ -55,9 +56,15 @@ private:
     Ref<FlxSprite> addArrow(double x, double y, int step);
     void addButtons();
     void showButton(const Ref<FlxSprite>& button, bool isHovered);
+    // By the keys or the mouse. -1: none.
+    void light(int entry);
     void showArrow(const Ref<FlxSprite>& arrow, bool isHovered);
+    // The first with something to play.
+    void chooseFirstTweak();
     void readTweak();
     void showLogo();
+    // On the sail of a mod without a logo.
+    void showName();
 
     void takeKeys();
     void takeTypedCodes();
@@ -71,5 +78,7 @@ private:
     void open(const std::string& screen);
     void stay();
     void setLeaving(bool isLeaving);
+    int lit_ = -1; // ACCEPT takes it, or the story while there is none
+    Ref<FlxText> name_;
     bool isLeaving_ = false;
 };

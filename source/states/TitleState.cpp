@@ -325,7 +325,9 @@ void TitleState::beatHit() {
 }
 
 void TitleState::update(double elapsed) {
-    if (FlxG::sound->music) Conductor::songPosition = FlxG::sound->music->time();
+    const Ref<FlxSound> music = FlxG::sound->music;
+    Conductor::songPosition =
+        music && music->playing() ? music->time() : Conductor::songPosition + elapsed * 1000;
     const auto pad = FlxG::gamepads->lastActive;
     const bool pressed = FlxG::keys->justPressed(FlxKey::ENTER) || controls()->ACCEPT() ||
                          (pad && pad->justPressed(FlxGamepadInputID::START));

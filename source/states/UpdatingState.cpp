@@ -22,6 +22,8 @@
 #include "std/Sys.h"
 #include "sys/io/File.h"
 
+#include <filesystem>
+
 const Class& UpdatingState::classTable() {
     using Me = UpdatingState;
     static const Class& table = define<Me, MusicBeatState>("states.UpdatingState")
@@ -97,6 +99,8 @@ void UpdatingState::show(const std::string& text) {
 
 void UpdatingState::fail(const std::string& reason) {
     stopDownload();
+    std::error_code ignored;
+    std::filesystem::remove(file->nativePath, ignored); // or a full disk would stay full
     isInstalling_ = false;
     trace("The update failed: " + reason);
     show("The update failed: " + reason + "\nYour game is unchanged.");

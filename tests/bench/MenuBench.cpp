@@ -12,6 +12,7 @@
 #include "states/FreeplayState.h"
 #include "states/MainMenuState.h"
 #include "states/PlayState.h"
+#include "states/SorvelCreditsState.h"
 
 #include <benchmark/benchmark.h>
 
@@ -40,6 +41,38 @@ void scrollSongs(benchmark::State& state) {
 }
 BENCHMARK(scrollSongs)->Name("frame of a list of 500 songs, scrolling")->Unit(benchmark::kMicrosecond);
 
+// One frame after the other, as the clock goes.
+template<class F> void playUntil(F isThere) {
+    for (double last = Clock::now(); !isThere();) {
+        std::this_thread::sleep_for(std::chrono::duration<double>(last + frameTime - Clock::now()));
+        const double passed = Clock::now() - last;
+        last += passed;
+        FlxG::game->frame(passed);
+    }
+}
+
+// The longest frame on the way there: until it's over, the game hears no key.
+void enterMenu(benchmark::State& state) {
+    startGame();
+    for (auto _ : state) {
+        enter<SorvelCreditsState>(); // drops the menu's pictures
+        const auto menu = make<MainMenuState>();
+        MusicBeatState::switchState(menu);
+        double longest = 0, last = Clock::now();
+        playUntil([&] {
+            const double now = Clock::now();
+            longest = std::max(longest, now - std::exchange(last, now));
+            return FlxG::state == menu && !menu->subState();
+        });
+        state.SetIterationTime(longest);
+    }
+}
+BENCHMARK(enterMenu)
+    ->Name("standstill on the way into the main menu")
+    ->Iterations(5)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
+
 void startSong(benchmark::State& state) {
     startGame();
     for (auto _ : state) {
@@ -48,12 +81,7 @@ void startSong(benchmark::State& state) {
         const auto screen = enter<FreeplayState>();
         state.ResumeTiming();
         screen->startSong();
-        for (double last = Clock::now(); !PlayState::instance || !PlayState::instance->startedCountdown;) {
-            std::this_thread::sleep_for(std::chrono::duration<double>(last + frameTime - Clock::now()));
-            const double passed = Clock::now() - last;
-            last += passed;
-            FlxG::game->frame(passed);
-        }
+        playUntil([] { return PlayState::instance && PlayState::instance->startedCountdown; });
     }
 }
 BENCHMARK(startSong)

@@ -73,6 +73,8 @@ tap("ESCAPE")
 await("MainMenuState")
 
 -- The story: the playlist of the mod.
+mouse(640, 660)
+frames(1)
 tap("ENTER")
 leaveSong()
 await("MainMenuState")
@@ -98,9 +100,23 @@ await("FreeplayState")
 tap("ESCAPE")
 await("MainMenuState")
 
--- A gamepad's button is as good as ENTER.
+-- By gamepad alone: to all places and back, and at last into the story.
 set("states.MainMenuState.curTweakName", "tweak1")
-pad("A", true)
-frames(1)
-pad("A", false)
+local function push(button)
+    pad(button, true)
+    frames(1)
+    pad(button, false)
+    frames(1)
+end
+for place, screen in ipairs({"states.FreeplayState", "states.SorvelCreditsState", "options.OptionsState"}) do
+    for _ = 1, place do push("DPAD_DOWN") end
+    expect(get("state.curBtnSelected") == place - 1, "the button of " .. screen)
+    push("A")
+    until_(function() return class() == screen and not subclass() end, 5)
+    push("B")
+    await("MainMenuState")
+end
+push("DPAD_UP")
+expect(get("state.curBtnSelected") == 3, "up from nowhere leads to the last")
+push("A")
 until_(isCounting, 5)

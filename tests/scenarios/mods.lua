@@ -16,6 +16,7 @@ local function chooseMod(name)
     error("there is no mod " .. name)
 end
 
+write("attic/readme.txt", "")
 write("broken/info.json", "{ this is")
 write("broken/data/list.txt", "nowhere")
 write("broken/weeks/broken.json", week("Nowhere", "No Sound"))
@@ -26,8 +27,10 @@ write("unscaled/info.json", '{"tweak": "Unscaled", "logoScale": 2}')
 write("hidden/weeks/hidden.json", week("Rirazod Azari"))
 for i = 1, 300 do write("many" .. i .. "/readme.txt", "") end
 
--- The main menu steps through them all, forwards and backwards.
+-- The main menu begins with one that has something to play, and steps through them all.
 enter("states.MainMenuState")
+expect(get("states.MainMenuState.curTweakName") == "broken", "not the first, which has no playlist")
+expect(get("backend.Mods.currentModDirectory") == "broken", "the editors write there, too")
 local count = #get("states.MainMenuState.tweaksList")
 expect(count > 300, "all folders are mods")
 chooseMod("tweak1")

@@ -165,7 +165,9 @@ TEST_F(Builtins, Dates) {
     EXPECT_EQ(date->getDay(), 4);
     EXPECT_EQ(call(type("DateTools"), "format", {date, "%Y/%H"}), "2024/05");
     EXPECT_EQ(Date::fromTime(-1)->getSeconds(), 59);
-    for (const char* text : {"2023-02-29 05:06:07", "2024-02-29", "2024-02-29 05:60:07",
+    EXPECT_EQ(Date::fromString("2024-02-29")->toString(), "2024-02-29 00:00:00");
+    EXPECT_EQ(Date::fromString("01:02:03")->getTime(), 3723000);
+    for (const char* text : {"2023-02-29 05:06:07", "2023-02-29", "24:00:00", "2024-02-29 05:60:07",
                              "2024-02-29 05:06:07 ", "2024-13-01 00:00:00", "24-02-29 05:06:07ab", ""})
         EXPECT_THROW(Date::fromString(text), Error) << text;
 }

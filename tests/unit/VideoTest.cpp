@@ -82,7 +82,11 @@ TEST_F(VideoTest, PlaysAFilm) {
 TEST_F(VideoTest, EndsABrokenFilm) {
     EXPECT_FALSE(sprite->load(folder + "missing.mp4"));
     EXPECT_FALSE(sprite->play());
-    Files::write(folder + "broken.mp4", "no film at all");
+    // A list of films could lead anywhere.
+    Files::write(folder + "list.mp4", "#EXTM3U\n#EXTINF:1,\nhttp://127.0.0.1:1/film.ts\n");
+    EXPECT_FALSE(sprite->load(folder + "list.mp4"));
+    EXPECT_FALSE(sprite->play());
+    Files::write(folder + "broken.mp4", std::string("no film\0 at all", 15));
     ASSERT_TRUE(sprite->load(folder + "broken.mp4"));
     EXPECT_TRUE(sprite->play());
     runUntil([&] { return hasEnded(); });

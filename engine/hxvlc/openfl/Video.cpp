@@ -11,7 +11,10 @@
 #include "net/Url.h"
 #include "video/Vlc.h"
 
+#include <algorithm>
+#include <array>
 #include <filesystem>
+#include <fstream>
 
 const Class& Video::classTable() {
     static const Class& table = define<Video, Object>("hxvlc.openfl.Video")
@@ -42,14 +45,24 @@ const Class& Video::classTable() {
 
 Video::~Video() { letGo(); }
 
+// Players take a text for a list of further films, wherever on the net it says they are.
+static bool isText(const std::string& path) {
+    std::array<char, 512> start{};
+    std::ifstream file(path, std::ios::binary);
+    file.read(start.data(), start.size());
+    return std::none_of(start.begin(), start.begin() + file.gcount(),
+                        [](char c) { return c >= 0 && c < '\t'; });
+}
+
 bool Video::load(const std::string& location, const List<std::string>& options) {
     letGo();
     source_ = {};
     const std::string scheme = schemeOf(location);
     const bool isAddress = scheme == "http" || scheme == "https";
     const std::optional<std::string> path = isAddress ? location : Files::find(location);
-    if (!path) traceWarning("There is no film " + location);
-    if (!path || !Vlc::get()) return false;
+    const bool isFilm = path && (isAddress || !isText(*path));
+    if (!isFilm) traceWarning((path ? "This is no film, but a text: " : "There is no film ") + location);
+    if (!isFilm || !Vlc::get()) return false;
     source_.location = isAddress ? location : std::filesystem::absolute(*path).string();
     source_.isAddress = isAddress;
     if (options) source_.options.assign(options.begin(), options.end());

@@ -3,6 +3,8 @@
 #include "backend/Paths.h"
 #include "flixel/util/FlxColor.h"
 
+#include <algorithm>
+
 Ref<FlxText> makeLabel(double x, double y, double width, const std::string& text, int size,
                        TextAlign alignment, double outline) {
     const auto label = make<FlxText>(x, y, width, text, size);
@@ -10,4 +12,11 @@ Ref<FlxText> makeLabel(double x, double y, double width, const std::string& text
     if (outline > 0) label->setBorderStyle(FlxTextBorderStyle::Outline, FlxColor::BLACK, outline);
     label->scrollFactor.set(0, 0);
     return label;
+}
+
+void fitText(FlxText& label, const std::string& text, int size, double room) {
+    constexpr int smallest = 8;
+    label.set_size(size);
+    label.set_text(text);
+    if (label.width() > room) label.set_size(std::max(smallest, int(size * room / label.width())));
 }
