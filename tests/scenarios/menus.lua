@@ -27,6 +27,24 @@ run(0.2)
 tap("ENTER")
 await("MainMenuState")
 
+-- Keys that work anywhere: the whole screen, and the volume with its bar.
+with("ALT", "ENTER")
+expect(get("flixel.FlxG.fullscreen") and not get("state.selectedSomethin"), "the game doesn't hear ENTER")
+with("ALT", "ENTER")
+expect(not get("flixel.FlxG.fullscreen"), "and back")
+local function colorAtTop()
+    shot("now.png")
+    call("state.black.loadGraphic", "now.png")
+    return call("state.black.pixels.getPixel", 640, 12)
+end
+local color = colorAtTop()
+tap("MINUS")
+run(0.3)
+expect(colorAtTop() ~= color, "the bar shows")
+tap("PLUS")
+run(1.5)
+expect(colorAtTop() == color, "and goes")
+
 -- Free play and back.
 expect(music(), "the menu has its music")
 press("SHIFT")
