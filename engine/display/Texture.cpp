@@ -99,7 +99,7 @@ static void send(const Image& image, int x, int y) {
 }
 
 void Texture::upload(const Image& image) {
-    if (isPlain(image) && image.width * image.height > 1) return upload(Image{1, 1, image.pixels});
+    if (isPlain(image) && image.width * image.height > 1) return upload(Image{1, 1, {image.pixels[0]}});
     if (image.width != storedWidth_ || image.height != storedHeight_)
         return upload(reduced(image, storedWidth_, storedHeight_));
     glBindTexture(GL_TEXTURE_2D, id_);

@@ -101,8 +101,9 @@ void FlxShader::findUniforms() {
     const Record old = data_;
     data_ = Record();
     for (const auto& source : {fragment_, vertex_})
-        for (const std::string& name : uniformsOf(source.value_or("")))
-            data_.set(name, old.has(name) ? old[name] : Value(make<ShaderParameter>()));
+        if (source)
+            for (const std::string& name : uniformsOf(*source))
+                data_.set(name, old.has(name) ? old[name] : Value(make<ShaderParameter>()));
 }
 
 Ref<ShaderParameter> FlxShader::parameter(std::string_view name) const {

@@ -54,7 +54,8 @@ void FileDialogHandler::start(FileDialogType mode, const Callback& onComplete, c
     this->onCancel = onCancel;
     this->onError = onError;
     completed = false;
-    data = path = std::nullopt;
+    data.reset();
+    path.reset();
     problem.clear();
 }
 
@@ -133,6 +134,7 @@ void FileDialogHandler::destroy() {
     _fileRef = nullptr;
     onComplete = onCancel = onError = nullptr;
     showOutput_ = nullptr;
-    data = path = std::nullopt;
+    data.reset();
+    path.reset();
     FlxBasic::destroy();
 }
