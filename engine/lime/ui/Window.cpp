@@ -51,7 +51,9 @@ void Window::init(const Attributes& attributes) {
                                attributes.height, flags);
     check(window_);
     context_ = SDL_GL_CreateContext(window_);
-    check(context_);
+    if (!context_)
+        throw Error(std::string("The game needs OpenGL 3.3, which this machine's graphics don't offer: ") +
+                    SDL_GetError());
     SDL_GL_SetSwapInterval(attributes.vsync ? 1 : 0);
     noteSize();
 }
