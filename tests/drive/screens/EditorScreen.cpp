@@ -1,5 +1,6 @@
 #include "EditorScreen.h"
 
+#include "backend/ui/Backdrop.h"
 #include "backend/ui/KelvoUIBox.h"
 #include "backend/ui/KelvoUIInputText.h"
 #include "states/editors/content/FileDialogHandler.h"
@@ -27,7 +28,7 @@ const Class& EditorScreen::classTable() {
 }
 
 void EditorScreen::create() {
-    set_bgColor(int(0xFF404860));
+    add(makeBackdrop(int(0xFF404860)));
     fileDialog = make<FileDialogHandler>(bound(this, &EditorScreen::showOutput));
     fileDialog->folder = "tweaks/tweak1/data";
     UI_box = addPanel(*this, 40, 60, 250, 120, {"Text"});
