@@ -81,11 +81,11 @@ void TextLayout::arrange(std::string_view text) {
 void TextLayout::breakLines() {
     lines_.clear();
     const double limit = wraps && fieldWidth > 0 ? std::max(1.0, fieldWidth - 2 * margin) : HUGE_VAL;
-    std::size_t begin = 0, afterBlank = 0;
+    std::size_t begin = 0, afterBlank = 0, afterSlash = 0;
     double width = 0, letterEnd = 0; // with and without blanks at the end
     const auto endLine = [&](std::size_t end, double lineWidth) {
         lines_.push_back({begin, end, margin, lineWidth});
-        begin = afterBlank = end;
+        begin = afterBlank = afterSlash = end;
         width = letterEnd = 0;
     };
     for (std::size_t i = 0; i < letters_.size(); ++i) {
@@ -101,10 +101,11 @@ void TextLayout::breakLines() {
         }
         if (width <= limit + 0.01 || i == begin) {
             letterEnd = width;
+            if (letter.code == '/') afterSlash = i + 1;
             continue;
         }
-        // A word that is longer than a line breaks between its letters.
-        const std::size_t end = afterBlank > begin ? afterBlank : i;
+        // A word that is longer than a line is a path, or breaks between its letters.
+        const std::size_t end = afterBlank > begin ? afterBlank : afterSlash > begin ? afterSlash : i;
         double lineWidth = 0, sum = 0;
         for (std::size_t at = begin; at < end; ++at) {
             sum += double(letters_[at].width);

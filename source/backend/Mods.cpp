@@ -12,6 +12,11 @@
 #include <unordered_set>
 
 std::string Mods::currentModDirectory;
+
+std::string Mods::inCurrent(const std::string& key) {
+    return Paths::mods(currentModDirectory.empty() ? key : currentModDirectory + "/" + key);
+}
+
 List<std::string> Mods::ignoreModFolders = {
     "characters", "custom_events", "custom_notetypes", "data",  "songs", "music",   "sounds",      "shaders",
     "videos",     "images",        "stages",           "weeks", "fonts", "scripts", "achievements"};

@@ -8,7 +8,8 @@ public:
     static const Class& classTable();
 
     static std::string currentModDirectory;
-    static List<std::string> ignoreModFolders; // lower-case names that are never mods
+    static std::string inCurrent(const std::string& key); // the path at which it gets a new file
+    static List<std::string> ignoreModFolders;            // lower-case names that are never mods
     static List<std::string> globalMods;
     static bool updatedOnState; // the list is up to date since the present screen began
 

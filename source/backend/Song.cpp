@@ -1,6 +1,7 @@
 #include "backend/Song.h"
 
 #include "backend/CurrentSong.h"
+#include "backend/Mods.h"
 #include "backend/NoteTypes.h"
 #include "backend/Paths.h"
 #include "backend/StageData.h"
@@ -14,6 +15,8 @@
 #include <cmath>
 
 std::optional<std::string> Song::chartPath, Song::lastPath, Song::loadedSongName;
+std::string Song::chartText;
+static std::string lastText; // of the file at lastPath
 
 const Class& Song::classTable() {
     static const Class& table = define<Song, Object>("backend.Song")
@@ -50,8 +53,10 @@ Record Song::loadFromJson(const std::string& name, const std::optional<std::stri
     const Record chart = getChart(name, folder);
     if (!chart) throw Error(lastPath.value_or("") + " holds no chart");
     CurrentSong::SONG = chart;
+    kept = Kept::InFile;
     loadedSongName = folder.value_or(name);
     chartPath = lastPath;
+    chartText = std::exchange(lastText, "");
     std::ranges::replace(*chartPath, '/', '\\');
     StageData::loadDirectory(chart);
     return chart;
@@ -61,10 +66,10 @@ Record Song::getChart(const std::string& name, const std::optional<std::string>&
     const std::string path = Paths::getPath("data/" + Paths::formatToSongPath(folder.value_or(name)) + "/" +
                                             Paths::formatToSongPath(name) + ".json");
     lastPath = path;
-    const std::string text = Files::exists(path) ? Files::readText(path) : Assets::getText(path);
-    if (text.empty()) return nullptr;
+    lastText = Files::exists(path) ? Files::readText(path) : Assets::getText(path);
+    if (lastText.empty()) return nullptr;
     try {
-        return parseJSON(text, name);
+        return parseJSON(lastText, name);
     } catch (const std::exception& error) {
         throw Error(path + ": " + error.what());
     }
@@ -98,12 +103,18 @@ Record Song::parseJSON(const std::string& text, const std::optional<std::string>
 }
 
 Ref<Sound> Song::music(const std::string& song) {
-    const std::string key = Paths::formatToSongPath(song) + "/Inst", file = key + "." + Paths::SOUND_EXT;
     // No beep for a missing one: it would be a song of its own, over at once.
-    const Ref<Sound> sound = Paths::returnSound(key, "songs", true, false);
+    const Ref<Sound> sound =
+        Paths::returnSound(Paths::formatToSongPath(song) + "/Inst", "songs", true, false);
     if (sound && sound->length() > 0) return sound;
-    const bool isThere = Files::exists(Paths::getPath(file, "SOUND", "songs", true));
-    throw Error((isThere ? "Could not decode songs/" : "Missing file: songs/") + file);
+    throw Error(musicProblem(song));
+}
+
+std::string Song::musicProblem(const std::string& song) {
+    const std::string file = Paths::formatToSongPath(song) + "/Inst." + Paths::SOUND_EXT,
+                      path = Paths::getPath(file, "SOUND", "songs", true);
+    return Files::exists(path) ? "Could not decode " + path
+                               : "Missing file: " + Mods::inCurrent("songs/" + file);
 }
 
 namespace {

@@ -23,11 +23,16 @@ public:
                             const std::optional<std::string>& layout = {});
     // The music of a song. Throws what is wrong with its file.
     static Ref<Sound> music(const std::string& song);
+    static std::string musicProblem(const std::string& song);
     // Brings a chart of an older layout into the present one.
     static void convert(const Record& chart);
 
     static std::optional<std::string> chartPath; // of the current chart, with "\" in place of "/"
-    static std::optional<std::string> lastPath;  // of the file that was tried last
+    static std::string chartText;                // of that file, as the game has read or written it
+    // Where the disk has what the chart editor made of it. Whoever would lose the work asks first.
+    enum class Kept { InFile, InBackup, Nowhere };
+    static inline Kept kept = Kept::InFile;
+    static std::optional<std::string> lastPath; // of the file that was tried last
     static std::optional<std::string> loadedSongName;
 
     // What a new instance holds.

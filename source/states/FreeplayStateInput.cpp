@@ -153,9 +153,9 @@ void FreeplayState::makeWay() {
 
 void FreeplayState::loadChart() {
     const std::string path = Paths::formatToSongPath(selected()->songName),
-                      chart = Highscore::formatSong(path, curDifficulty);
-    if (!Files::exists(Paths::getPath("data/" + path + "/" + chart + ".json")))
-        throw Error("Missing file: " + path + "/" + chart + ".json");
+                      chart = Highscore::formatSong(path, curDifficulty),
+                      file = "data/" + path + "/" + chart + ".json";
+    if (!Files::exists(Paths::getPath(file))) throw Error("Missing file: " + Mods::inCurrent(file));
     Song::loadFromJson(chart, path);
 }
 

@@ -15,6 +15,7 @@
 #include "core/Log.h"
 #include "cutscenes/DialogueBoxKelvo.h"
 #include "flixel/FlxG.h"
+#include "flixel/FlxGame.h"
 #include "flixel/graphics/FlxGraphic.h"
 #include "flixel/input/keyboard/FlxKey.h"
 #include "flixel/input/keyboard/FlxKeyboard.h"
@@ -123,6 +124,10 @@ void PlayState::create() {
     cachePopUpScore();
     uploadPictures();
     if (eventNotes.empty()) checkEventNote();
+    FlxG::game->mayClose = [this] {
+        askBeforeLoss([] { FlxG::game->close(); });
+        return false;
+    };
 }
 
 void PlayState::bindFunctions() {

@@ -200,6 +200,8 @@ public:
     void KillNotes();
     bool doDeathCheck(bool skipHealthCheck = false);
     void openPauseMenu();
+    // A chart that is being tried may hold edits that no disk has. They would go with the song.
+    void askBeforeLoss(const Function<void()>& leave);
     // False when there is no such editor.
     bool openChartEditor();
     bool openCharacterEditor();
@@ -303,6 +305,7 @@ private:
 
     void focusOn(const Ref<Character>& character, double x, double y);
     void endVideo();
+    void halt();
     void haltForEditor();
     void chargeForRest();
     bool playNextSong();

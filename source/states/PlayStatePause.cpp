@@ -7,6 +7,7 @@
 #include "backend/DiscordClient.h"
 #include "backend/KelvoCamera.h"
 #include "backend/Screens.h"
+#include "backend/Song.h"
 #include "flixel/FlxG.h"
 #include "flixel/sound/FlxSound.h"
 #include "flixel/sound/SoundFrontEnd.h"
@@ -20,6 +21,7 @@
 #include "objects/StrumNote.h"
 #include "objects/VideoSprite.h"
 #include "states/PlayState.h"
+#include "states/editors/content/ExitConfirmationPrompt.h"
 #include "substates/PauseSubState.h"
 
 // Halts or continues all timers and tweens that are under way.
@@ -59,7 +61,7 @@ void PlayState::closeSubState() {
     resetRPC(startTimer && startTimer->finished);
 }
 
-void PlayState::openPauseMenu() {
+void PlayState::halt() {
     camGame->set_followLerp(0);
     persistentUpdate = false;
     persistentDraw = paused = true;
@@ -72,8 +74,18 @@ void PlayState::openPauseMenu() {
             receptor.playAnim("static");
             receptor.resetAnim = 0;
         });
+}
+
+void PlayState::openPauseMenu() {
+    halt();
     openSubState(make<PauseSubState>());
     if (autoUpdateRPC) DiscordClient::changePresence(detailsPausedText, curSong, iconP2->getCharacter());
+}
+
+void PlayState::askBeforeLoss(const Function<void()>& leave) {
+    if (!CurrentSong::chartingMode || Song::kept != Song::Kept::Nowhere) return leave();
+    halt();
+    ExitConfirmationPrompt::beforeExit(leave);
 }
 
 void PlayState::onFocus() {

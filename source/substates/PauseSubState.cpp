@@ -270,8 +270,10 @@ void PauseSubState::accept() {
     } else if (row == "Restart Song") {
         restartSong();
     } else if (row == "Leave Charting Mode") {
-        restartSong();
-        CurrentSong::chartingMode = false;
+        song->askBeforeLoss([] {
+            restartSong();
+            CurrentSong::chartingMode = false;
+        });
     } else if (row == "Skip Time") {
         skipTime();
     } else if (row == "End Song") {
@@ -291,7 +293,7 @@ void PauseSubState::accept() {
     } else if (row == "Options") {
         openOptions();
     } else if (row == "Exit to menu") {
-        exitToMenu();
+        song->askBeforeLoss(&exitToMenu);
     }
 }
 

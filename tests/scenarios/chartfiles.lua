@@ -72,7 +72,6 @@ local old = [=[{"song": {"song": "Old", "bpm": 120, "notes": [
     {"mustHitSection": true, "sectionNotes": [[100, 0, 0], [200, -1, "Hey!", "a", "b"]]}]}}]=]
 save("old.json", old)
 choose("Open Chart...", "old.json")
-answer("OK")
 says("Opened chart \"old.json\" successfully!")
 expect(notes() == 1 and get("state.events.length") == 1 and read("old.json") == old, "its event is one now")
 choose("Update (Legacy)...", "old.json")
@@ -102,7 +101,6 @@ expect(notes() == 0 and not get("backend.Song.chartPath"), "an empty chart")
 choose("Open Autosave...")
 asks("Choose an Autosave")
 answer("Load")
-answer("OK")
 says("Opened autosave \"old_")
 expect(notes() == 2, "with the last note")
 local before = read("old.json")
@@ -149,6 +147,7 @@ says("Error on saving chart! Could not write nowhere/x.json")
 expect(get("backend.Song.chartPath") == "old.json", "nothing has changed")
 
 -- Without backups the way out asks.
+addNote(3)
 set("state.autoSaveCap", 0)
 closeWindow()
 frames(2)

@@ -90,6 +90,8 @@ expect(message() == "Notes Added: 4", "the section before, again")
 use(210, 115)
 use(10, 10)
 expect(chart("notes[1].mustHitSection") ~= chart("notes[0].mustHitSection"), "it looks at the other one")
+local function lastTime() return get("state.notes[" .. notes() - 1 .. "].strumTime") end
+local time = lastTime()
 use(160, 75)
 with("CONTROL", "A")
 write("3")
@@ -98,7 +100,8 @@ run(3)
 expect(get("state.curSec") > 1 and get("state.beatsPerSecStepper.text") == "3", "half a number waits while the song runs on")
 tap("ENTER")
 frames(2)
-expect(chart("notes[2].sectionBeats") == 3, "until it is entered")
+expect(chart("notes[1].sectionBeats") == 3, "and belongs to the section in which it was begun")
+expect(lastTime() == time and get("state.undoActions.length") > 0, "no note leaves its music")
 
 -- Note: lengths snap to half steps, and notes end up in the section that holds them.
 show("Note")

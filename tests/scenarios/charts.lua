@@ -43,10 +43,15 @@ expect(get("state.cachedSectionTimes[" .. last .. "]") >= get("flixel.FlxG.sound
 setTempo(75)
 expect(get("state.notes[3].strumTime") == 4000 and saved("notes[1].sectionNotes[1][0]") == 4000, "notes keep their beats")
 expect(saved("notes[0].sectionNotes[0][2]") == 133.3, "holds their length")
+local side = "notes[" .. saved("notes.length") - 2 .. "].mustHitSection"
+set("states.PlayState.SONG." .. side, not saved(side))
+local chosen = saved(side)
 setTempo(1)
 expect(message():find("notes lie past the end", 1, true) and get("state.notes.length") == 4, "and those past the end stay")
 setTempo(150)
 expect(math.abs(get("state.notes[3].strumTime") - 2000) < 0.001, "until they come back")
+expect(saved(side) == chosen, "the side that somebody has chosen for a section without notes stays")
+set("states.PlayState.SONG." .. side, not chosen)
 
 -- Backups come by themselves, and when the editor is left.
 local function backups()

@@ -67,7 +67,7 @@ expect(get("state.intendedColor") == -7179779 and not get("state.missingText.vis
 while get("state.curTweakNum") ~= "broken" do tap("LEFT") end
 expect(get("state.songs[0].color") == -65526, "colours stay within bounds")
 tap("ENTER")
-expect(get("state.missingText.text") == "ERROR WHILE LOADING CHART:\nMissing file: nowhere/nowhere.json", "what is missing")
+expect(get("state.missingText.text") == "ERROR WHILE LOADING CHART:\nMissing file: tweaks/broken/data/nowhere/nowhere.json", "what is missing")
 tap("DOWN")
 expect(not get("state.missingText.visible"), "the next song hides it")
 tap("SPACE")

@@ -68,6 +68,7 @@ void ChartingState::create() {
     reloadNotes();
     updateGridVisibility();
     onChartLoaded();
+    noteKept();
     fileDialog = make<FileDialogHandler>();
     fileDialog->folder = std::filesystem::path(chartFile()).parent_path();
     listen();
@@ -115,7 +116,9 @@ Ctrl + X - Cut Selected Notes
 Ctrl + C - Copy Selected Notes
 Ctrl + V - Paste Copied Notes
 Ctrl + A - Select all in current Section
-Ctrl + S - Quicksave)";
+Ctrl + S - Quicksave
+
+File, Exit - Leave)";
 
 Ref<FlxSprite> makeIcon(double x, double y, const std::string& image, double size) {
     const auto icon = make<FlxSprite>(x, y, Paths::image(image));
@@ -178,9 +181,9 @@ void ChartingState::createReceptors() {
 
 // Above the grid: what each part of it belongs to. Notes vanish behind its edge instead of under the heads.
 void ChartingState::createHeads() {
-    constexpr double top = 50, iconSize = 30, height = 92;
-    add(makeBox(gridBg->x(), 0, gridBg->width(), height, int(0xFF1C1C1C)));
-    add(makeBox(gridBg->x(), height, gridBg->width(), 2, FlxColor::BLACK));
+    constexpr double top = 50, iconSize = 30, edge = 2;
+    add(makeBox(gridBg->x(), 0, gridBg->width(), headsHeight, FlxColor::BLACK));
+    add(makeBox(gridBg->x(), 0, gridBg->width(), headsHeight - edge, int(0xFF1C1C1C)));
     double x = gridBg->x();
     if (SHOW_EVENT_COLUMN) {
         eventIcon = makeIcon(x + (GRID_SIZE - iconSize) / 2, top, "editors/eventIcon", iconSize);
@@ -251,8 +254,9 @@ void ChartingState::update(double elapsed) {
     updateScrollY();
     MusicBeatState::update(elapsed);
     // The key that ends typing does nothing else.
-    const bool isTyping = bool(KelvoUIInputText::focusOn());
-    if (!std::exchange(wasTyping_, isTyping) && !isTyping && takeEditingKeys()) return;
+    const bool isTyping = bool(KelvoUIInputText::focusOn()), wasTyping = std::exchange(wasTyping_, isTyping);
+    if (wasTyping && !isTyping) showSection();
+    if (!wasTyping && !isTyping && takeEditingKeys()) return;
     takeMouse();
     if (Conductor::songPosition != before || std::exchange(forceDataUpdate, false)) showInfo();
     passNotes(before);
@@ -307,7 +311,7 @@ void ChartingState::closeSubState() {
 
 void ChartingState::destroy() {
     if (isDestroyed()) return;
-    backUp();
+    if (edited_ && edited_ == CurrentSong::SONG) Song::kept = keep();
     Application::current->onExit.remove(bound(this, &ChartingState::onExit));
     Lib::current->loaderInfo->uncaughtErrorEvents->removeEventListener("uncaughtError",
                                                                        bound(this, &ChartingState::onCrash));
@@ -317,6 +321,7 @@ void ChartingState::destroy() {
     if (fileDialog) fileDialog->destroy(); // none before create()
     MusicBeatState::destroy();
     selectedNotes = {};
+    placed_ = nullptr;
     notes = {};
     events = {};
     dropUndoActions();

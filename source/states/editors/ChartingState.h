@@ -6,6 +6,7 @@
 #include "backend/MusicBeatState.h"
 #include "backend/NoteTypes.h"
 #include "backend/NumberPair.h"
+#include "backend/Song.h"
 #include "objects/HealthIcon.h"
 #include "states/editors/content/ChartingGridSprite.h"
 #include "states/editors/content/EventMetaNote.h"
@@ -45,6 +46,7 @@ public:
     static constexpr int lanes = GRID_COLUMNS_PER_PLAYER * GRID_PLAYERS;
     static constexpr int GRID_SIZE = ChartingGridSprite::cellSize;
     static constexpr double earliestNote = -5000; // milliseconds
+    static constexpr int headsHeight = 94;        // of the strip above the grid, under which notes vanish
 
     // Place, snap and view.
     int curSec = 0;
@@ -215,7 +217,7 @@ public:
     // Trying the chart, and keeping it.
     void openEditorPlayState(); // on the spot
     void goToPlayState();       // as the real song
-    void backUp();              // unless nothing has changed since the last time, or backups are off
+    bool backUp();              // whether the disk has the work, in a backup or in its file
 
     // Panels.
     void UIEvent(const std::string& id, Ref<Object> sender);
@@ -282,7 +284,7 @@ private:
     // Parts of update().
     void takePlaybackKeys(double elapsed);
     bool takeEditingKeys(); // whether the editor is being left
-    bool takeCommand();
+    void takeCommand();
     void takeSustainKeys();
     void takeMouse();
     void followMusic();
@@ -304,6 +306,7 @@ private:
     double cursorY() const;
     void click(int lane, double y);
     Ref<MetaNote> spriteUnderMouse(int lane) const;
+    bool isLocked(const MetaNote& sprite) const { return lockedEvents && sprite.isEvent; }
     void clickOn(const Ref<MetaNote>& sprite);
     void place(int lane, double time);
     void dragSelectionBox();
@@ -326,6 +329,7 @@ private:
     std::string findProblems() const;
     void replay(const Record& action, bool isUndone);
     void selectNotes(const Notes& sprites);
+    void letPlacedGo();
     Ref<MetaNote> takeBack(const Ref<MetaNote>& sprite);
 
     // The "File" menu.
@@ -346,11 +350,16 @@ private:
     // What its commands are made of.
     bool beginDialog(); // false while one is open
     void showDialogError(const std::string& what = "Error:");
+    // Questions come only while there is something to lose.
     void askBeforeExit(const Function<void()>& leave);
     void askBeforeLoss(const std::string& question, const Function<void()>& act);
-    static std::string chartFile(); // of the edited chart; empty: it has none
-    // Whole, or the old one stays.
-    void replaceChart(const Record& chart, const std::optional<std::string>& path, bool isBackup = false);
+    void ask(const std::string& question, const Function<void()>& act);
+    bool mayIgnoreLoss();             // the person wants no questions, and no backup has failed him
+    static std::string chartFile();   // of the edited chart; empty: it has none
+    static std::string chartFolder(); // with a slash at its end; for a new song where the game will look
+    // Whole, or the old one stays. `text` is that of the file.
+    void replaceChart(const Record& chart, const std::optional<std::string>& path = {},
+                      const std::string& text = "", Song::Kept kept = Song::Kept::InFile);
     void showLoaded(const std::string& message); // with what is missing
     void askForEvents(const List<Value>& loaded);
     void loadAutosave(const std::string& name);
@@ -360,6 +369,8 @@ private:
     void changeSkin(const std::string& skin);
     // The "Section" tab.
     void showSection();
+    Section shownSection() const; // by the fields for tempo and beats
+    void changeBeats(double beats);
     // Into the clipboard. Says what it took, if anything.
     std::string copySection(int section, bool takesNotes, bool takesEvents);
     void clearSection(bool takesNotes, bool takesEvents);
@@ -396,10 +407,13 @@ private:
     void closeMenu();
     NumberPair savedPlace(const char* key, NumberPair otherwise) const;
     std::string backupText();
+    Song::Kept keep();
+    void noteKept(); // of a chart that has just come
     void showBackupIcon();
 
     KadraCommands kadra_{*this};
     int curQuant_ = 16;
+    int shownSection_ = 0;
     Record edited_{nullptr}; // the chart that the sprites belong to
     // Entries that can't be shown, notes with their sections.
     std::vector<std::pair<int, Value>> unshownNotes_;
@@ -409,7 +423,11 @@ private:
     double noteSelectionSine_ = 0;
     std::pair<int, bool> headsShown_{-1, false}; // for this section, a girlfriend's or not
     bool wasTyping_ = false;
+    bool isCommanding_ = false; // with a letter that is still held
+    Ref<MetaNote> placed_;      // selected only because it was placed last
     Ref<KelvoUIButton> lockEventsButton_;
     Ref<Sound> hitsound_, metronome_;
-    std::string lastBackup_, shownProblems_;
+    // The chart as the disk has it: at all, and in its file.
+    std::string lastBackup_, lastSave_;
+    std::string shownProblems_;
 };

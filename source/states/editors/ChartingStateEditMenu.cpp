@@ -66,11 +66,11 @@ void ChartingState::openAutosaveSettings() {
 }
 
 void ChartingState::clearNotes() {
-    askBeforeLoss("Delete all Notes in the song?", [this] { deleteNotes(notes); });
+    ask("Delete all Notes in the song?", [this] { deleteNotes(notes); });
 }
 
 void ChartingState::clearEvents() {
-    askBeforeLoss("Delete all Events in the song?", [this] {
+    ask("Delete all Events in the song?", [this] {
         const Notes all;
         for (const Ref<EventMetaNote>& event : events) all.push(event);
         deleteNotes(all);

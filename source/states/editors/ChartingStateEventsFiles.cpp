@@ -52,7 +52,7 @@ void ChartingState::saveEvents() {
     updateChartData();
     const Record file{{"events", CurrentSong::SONG["events"]}, {"format", "kelvo_v1"}};
     fileDialog->save(
-        "events.json", KelvoJsonPrinter::print(file, {"events"}),
+        chartFolder() + "events.json", KelvoJsonPrinter::print(file, {"events"}),
         [this] { showOutput("Events saved successfully to: " + *fileDialog->path); }, nullptr,
         [this] { showDialogError("Error on saving events!"); });
 }
@@ -100,7 +100,7 @@ void ChartingState::loadAutosave(const std::string& name) {
     chart.remove("__original_path");
     bringUpToDate(chart);
     askBeforeLoss("Warning: Any unsaved progress\nwill be lost.", [=, this] {
-        replaceChart(chart, path && Files::exists(*path) ? path : std::nullopt, true);
+        replaceChart(chart, path && Files::exists(*path) ? path : std::nullopt, "", Song::Kept::InBackup);
         showLoaded("Opened autosave \"" + name + "\" successfully!");
     });
 }

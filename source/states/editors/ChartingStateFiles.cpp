@@ -1,6 +1,7 @@
 // The "File" menu, and the ways of whole charts into the editor and out of it.
 #include "backend/Conductor.h"
 #include "backend/CurrentSong.h"
+#include "backend/Mods.h"
 #include "backend/Paths.h"
 #include "backend/Song.h"
 #include "backend/StageData.h"
@@ -15,11 +16,8 @@
 
 #include <filesystem>
 
-namespace {
-// The chart that came from a backup: the file that it was made of may be newer.
-Weak<RecordData> restored;
-
-std::string print(const Record& chart) { return KelvoJsonPrinter::print(chart, {"sectionNotes", "events"}); }
+static std::string print(const Record& chart) {
+    return KelvoJsonPrinter::print(chart, {"sectionNotes", "events"});
 }
 
 void ChartingState::addFileTab() {
@@ -45,6 +43,16 @@ std::string ChartingState::chartFile() {
     std::string path = Song::chartPath.value_or("");
     std::ranges::replace(path, '\\', '/');
     return path;
+}
+
+std::string ChartingState::chartFolder() {
+    if (const std::string path = chartFile(); !path.empty()) return path.substr(0, path.rfind('/') + 1);
+    const std::string song = CurrentSong::chart().song(),
+                      key = "songs/" + Paths::formatToSongPath(song) + "/Inst." + Paths::SOUND_EXT,
+                      music = Paths::modFolders(key), folder = "data/" + fileNameOf(song) + "/";
+    // Beside the music, which may lie in another mod than the chosen one.
+    return Files::exists(music) ? music.substr(0, music.size() - key.size()) + folder
+                                : Mods::inCurrent(folder);
 }
 
 bool ChartingState::beginDialog() {
@@ -79,8 +87,17 @@ void ChartingState::showDialogError(const std::string& what) {
 }
 
 void ChartingState::askBeforeLoss(const std::string& question, const Function<void()>& act) {
+    if (backupText() == lastSave_ || mayIgnoreLoss()) return act();
+    openSubState(make<Prompt>(question, act));
+}
+
+void ChartingState::ask(const std::string& question, const Function<void()>& act) {
     if (ignoreProgressCheckBox->checked()) return act();
     openSubState(make<Prompt>(question, act));
+}
+
+bool ChartingState::mayIgnoreLoss() {
+    return ignoreProgressCheckBox->checked() && (autoSaveCap < 1 || backUp());
 }
 
 // ---- Into the editor
@@ -103,20 +120,24 @@ void ChartingState::loadChart(const Record& chart) {
     Conductor::set_bpm(Chart(chart).bpm());
 }
 
-void ChartingState::replaceChart(const Record& chart, const std::optional<std::string>& path, bool isBackup) {
-    backUp();
-    const Record oldChart = CurrentSong::SONG;
-    const auto oldPath = std::exchange(Song::chartPath, path);
-    const auto show = [this](const Record& chart) {
+void ChartingState::replaceChart(const Record& chart, const std::optional<std::string>& path,
+                                 const std::string& text, Song::Kept kept) {
+    const auto show = [this](const Record& chart, const std::optional<std::string>& path,
+                             const std::string& text, Song::Kept kept) {
+        Song::chartPath = path;
+        Song::chartText = text;
+        Song::kept = kept;
         loadChart(chart);
         prepareReload();
     };
+    const Song::Kept oldKept = keep();
+    const Record oldChart = CurrentSong::SONG;
+    const auto oldPath = Song::chartPath;
+    const std::string oldText = Song::chartText;
     try {
-        show(chart);
-        restored = isBackup ? chart.data() : nullptr;
+        show(chart, path, text, kept);
     } catch (const std::exception&) {
-        Song::chartPath = oldPath;
-        show(oldChart);
+        show(oldChart, oldPath, oldText, oldKept);
         throw;
     }
 }
@@ -136,6 +157,7 @@ void ChartingState::prepareReload() {
     loadMusic();
     reloadNotes();
     onChartLoaded();
+    noteKept();
     updateHeads(true);
     autoSaveTime = 0;
     setSongPosition(0);
@@ -168,18 +190,18 @@ void ChartingState::bringUpToDate(const Record& chart) {
 static const std::string unsavedWarning = "Warning: Any unsaved progress\nwill be lost.";
 
 void ChartingState::startOver() {
-    askBeforeLoss("Are you sure you want to start over?", [this] { replaceChart(newChart(), std::nullopt); });
+    askBeforeLoss("Are you sure you want to start over?", [this] { replaceChart(newChart()); });
 }
 
 void ChartingState::openChart() {
     if (!beginDialog()) return;
     chooseFile("", "", [this] {
-        const std::string path = *fileDialog->path;
-        const Record chart = readSong(path, *fileDialog->data);
+        const std::string path = *fileDialog->path, text = *fileDialog->data;
+        const Record chart = readSong(path, text);
         if (!chart) return;
         bringUpToDate(chart);
-        askBeforeLoss(unsavedWarning, [this, chart, path] {
-            replaceChart(chart, path);
+        askBeforeLoss(unsavedWarning, [=, this] {
+            replaceChart(chart, path, text);
             showLoaded("Opened chart \"" + path + "\" successfully!");
         });
     });
@@ -189,10 +211,11 @@ void ChartingState::reloadChart() {
     askBeforeLoss("Warning: Any unsaved progress will be lost", [this] {
         const std::string path = chartFile();
         if (!Files::exists(path)) return showOutput("You must save/load a Chart first to Reload it!", true);
-        const Record chart = readSong(path, Files::readText(path));
+        const std::string text = Files::readText(path);
+        const Record chart = readSong(path, text);
         if (!chart) return;
         bringUpToDate(chart);
-        replaceChart(chart, path);
+        replaceChart(chart, path, text);
         showLoaded("Chart reloaded successfully!");
     });
 }
@@ -208,7 +231,7 @@ void ChartingState::updateLegacyChart() {
         if (format.starts_with("kelvo_v1"))
             return showOutput("Chart is already up-to-date! Format: \"" + format + "\"", true);
         bringUpToDate(chart);
-        Files::write(path, print(chart));
+        Files::save(path, print(chart));
         showOutput("Updated \"" + std::filesystem::path(path).stem().string() + "\" from format \"" + format +
                    "\" to \"kelvo_v1\" successfully!");
     });
@@ -234,21 +257,25 @@ void ChartingState::saveAs() {
 void ChartingState::saveChart(bool quick) {
     updateChartData();
     const std::string text = print(CurrentSong::SONG), path = chartFile(), failure = "Error on saving chart!";
-    const auto tell = [this] {
-        restored = {};
+    const auto tell = [this, text] {
+        Song::chartText = text;
+        lastSave_ = backupText();
+        Files::removeLeftovers(chartFile());
         showOutput("Chart saved successfully to: " + chartFile());
     };
     std::string name = std::filesystem::path(path).filename();
     if (quick && !path.empty()) {
-        if (restored.lock() == CurrentSong::SONG.data()) return overwriteCheck(path, name, text, tell);
+        // Another program may have changed it, or the chart came from an older backup.
+        if (Files::exists(path) && Files::readText(path) != Song::chartText)
+            return overwriteCheck(path, name, text, tell);
         try {
-            Files::write(path, text);
+            Files::save(path, text);
         } catch (const Error& error) {
             return showOutput(failure + " " + error.message(), true);
         }
         return tell();
     }
-    if (name.empty()) name = fileNameOf(CurrentSong::chart().song()) + ".json";
+    if (name.empty()) name = chartFolder() + fileNameOf(CurrentSong::chart().song()) + ".json";
     const auto onSaved = [this, tell] {
         Song::chartPath = fileDialog->path;
         reloadNotesDropdowns(); // the new folder may have note types of its own
@@ -261,7 +288,7 @@ void ChartingState::saveChart(bool quick) {
 void ChartingState::overwriteCheck(const std::string& path, const std::string& name, const std::string& text,
                                    const Function<void()>& onDone, bool goesOn) {
     const auto write = [=, this] {
-        Files::write(path, text);
+        Files::save(path, text);
         overwriteSavedSomething = true;
         if (onDone) onDone();
     };
@@ -273,9 +300,7 @@ void ChartingState::overwriteCheck(const std::string& path, const std::string& n
 }
 
 void ChartingState::askBeforeExit(const Function<void()>& leave) {
-    // Without backups nothing keeps the work.
-    const bool asks = autoSaveCap < 1 && !ignoreProgressCheckBox->checked();
-    asks ? ExitConfirmationPrompt::beforeExit(leave) : leave();
+    backUp() || mayIgnoreLoss() ? leave() : ExitConfirmationPrompt::beforeExit(leave);
 }
 
 void ChartingState::exit() { askBeforeExit(leaveEditor); }

@@ -43,6 +43,11 @@ Record sectionLike(const Section& last, double tempo) {
             {"bpm", tempo}};
 }
 
+bool isLike(const Section& one, const Section& other) {
+    return one.mustHitSection() == other.mustHitSection() && one.gfSection() == other.gfSection() &&
+           one.altAnim() == other.altAnim() && one.beats() == other.beats();
+}
+
 double lastEventOf(const Chart& chart) {
     double last = 0;
     for (const ChartEvent event : chart.events()) last = std::max(last, event.time());
@@ -73,13 +78,15 @@ void ChartingState::_cacheSections() {
     Conductor::mapBPMChanges(CurrentSong::SONG);
 }
 
-// Sections reach to the end of the music. Beyond it only those stay that hold something.
+// Sections reach to the end of the music. Beyond it only those stay that hold something, or that somebody has
+// set: the next change of tempo may bring them back.
 void ChartingState::fitSections(const List<Value>& sections, double length) {
     const double lastEvent = lastEventOf(CurrentSong::chart());
     const auto isUseless = [&](int section) {
         return cachedSectionTimes[section] >= length && cachedSectionTimes[section] > lastEvent &&
                Section(sections[section]).notes().size() == 0 &&
-               cachedSectionBPMs[section] == cachedSectionBPMs[section - 1];
+               cachedSectionBPMs[section] == cachedSectionBPMs[section - 1] &&
+               isLike(Section(sections[section]), Section(sections[section - 1]));
     };
     const std::size_t before = sections.size();
     while (sections.size() > 1 && isUseless(int(sections.size()) - 1)) {

@@ -37,9 +37,11 @@ void ChartingState::takePlaybackKeys(double elapsed) {
     changeRate(elapsed);
     if (vortexEnabled && pressLanes()) return;
 
-    const bool isCommand = isHeld(FlxKey::CONTROL); // then letters mean something else
+    // With it letters mean something else, until they are let go.
+    const bool isCommand = isHeld(FlxKey::CONTROL);
+    isCommanding_ = isCommand || (isCommanding_ && (isHeld(FlxKey::S) || isHeld(FlxKey::W)));
     const int pages = isCommand || isHeld(FlxKey::ALT) ? 0 : pressedOf(FlxKey::A, FlxKey::D);
-    const int way = isCommand ? 0 : int(isHeld(FlxKey::S)) - int(isHeld(FlxKey::W));
+    const int way = isCommanding_ ? 0 : int(isHeld(FlxKey::S)) - int(isHeld(FlxKey::W));
     const int wheel = Widget::ownsPointer() ? 0 : FlxG::mouse->wheel();
     if (pages != 0)
         turnTo(curSec + pages * quadruple());
@@ -117,7 +119,8 @@ bool ChartingState::takeEditingKeys() {
         goToPlayState();
         return true;
     }
-    if (isHeld(FlxKey::CONTROL) && takeCommand()) return false;
+    const bool isCommand = isHeld(FlxKey::CONTROL);
+    if (isCommand) takeCommand();
     const bool cancelsDrag =
         isMovingNotes && (isPressed(FlxKey::ESCAPE) || FlxG::mouse->justPressed(FlxMouse::Right));
     if (isPressed(FlxKey::DELETE) || isPressed(FlxKey::BACKSPACE) || cancelsDrag) {
@@ -125,31 +128,32 @@ bool ChartingState::takeEditingKeys() {
     } else if (const int finer = pressedOf(FlxKey::LEFT, FlxKey::RIGHT)) {
         set_curQuant(neighbour(quantizations, curQuant_, finer));
         forceDataUpdate = true;
-    } else if (const int closer = pressedOf(FlxKey::Z, FlxKey::X)) {
+    } else if (const int closer = isCommand ? 0 : pressedOf(FlxKey::Z, FlxKey::X)) {
         changeZoom(neighbour(zoomList, curZoom, closer));
     }
     return false;
 }
 
-bool ChartingState::takeCommand() {
-    static constexpr std::pair<int, void (ChartingState::*)()> commands[] = {
-        {FlxKey::Z, &ChartingState::undo},
+void ChartingState::takeCommand() {
+    static constexpr struct {
+        int key;
+        void (ChartingState::*run)();
+        bool needsRest = false; // does nothing while notes hang on the mouse
+    } commands[] = {
+        {FlxKey::Z, &ChartingState::undo}, // refuses by itself, as "Redo" does
         {FlxKey::Y, &ChartingState::redo},
-        {FlxKey::X, &ChartingState::cutSelectedNotes},
-        {FlxKey::C, &ChartingState::copySelectedNotes},
-        {FlxKey::V, &ChartingState::pasteAndDrag},
-        {FlxKey::A, &ChartingState::selectSection},
+        {FlxKey::X, &ChartingState::cutSelectedNotes, true},
+        {FlxKey::C, &ChartingState::copySelectedNotes, true},
+        {FlxKey::V, &ChartingState::pasteAndDrag, true},
+        {FlxKey::A, &ChartingState::selectSection, true},
         {FlxKey::S, &ChartingState::quickSave},
     };
-    for (const auto& [key, run] : commands) {
-        if (!isPressed(key) || (isMovingNotes && key != FlxKey::S)) continue;
-        (this->*run)();
-        return true;
-    }
-    return false;
+    for (const auto& command : commands)
+        if (isPressed(command.key) && !(isMovingNotes && command.needsRest)) return (this->*command.run)();
 }
 
 void ChartingState::changeZoom(double zoom) {
+    movingNotesLastY_ *= zoom / curZoom;
     curZoom = zoom;
     placeNotes();
     loadSection();

@@ -25,7 +25,8 @@ void ChartingState::takeMouse() {
 
     // Locked events don't belong to it.
     const double left = gridBg->x() + (SHOW_EVENT_COLUMN && lockedEvents ? GRID_SIZE : 0);
-    const bool isOverGrid = mouse.x() >= left && mouse.x() < gridBg->x() + gridBg->width();
+    const bool isOverGrid =
+        mouse.x() >= left && mouse.x() < gridBg->x() + gridBg->width() && mouse.screenY() >= headsHeight;
     dummyArrow->set_visible(isOverGrid && !selectionBox->visible());
     if (!isOverGrid) {
         if (isClick) resetSelectedNotes();
@@ -85,6 +86,7 @@ void ChartingState::place(int lane, double time) {
     insertNote(sprite);
     resetSelectedNotes();
     selectedNotes.push(sprite);
+    placed_ = sprite;
     addUndoAction("Add Note", {{event ? "events" : "notes", Notes{sprite}}});
     onSelectNote();
     softReloadNotes();
@@ -116,9 +118,12 @@ void ChartingState::dragSelectionBox() {
 }
 
 void ChartingState::updateSelectionBox() {
-    const double x = FlxG::mouse->screenX(), y = FlxG::mouse->screenY();
-    selectionBox->setPosition(std::min(x, selectionStart.x()), std::min(y, selectionStart.y()));
-    selectionBox->scale.set(std::abs(x - selectionStart.x()), std::abs(y - selectionStart.y()));
+    // Nothing is taken that hides under the heads.
+    const auto below = [](double y) { return std::max<double>(headsHeight, y); };
+    const double x = FlxG::mouse->screenX(), y = below(FlxG::mouse->screenY()),
+                 startY = below(selectionStart.y());
+    selectionBox->setPosition(std::min(x, selectionStart.x()), std::min(y, startY));
+    selectionBox->scale.set(std::abs(x - selectionStart.x()), std::abs(y - startY));
     selectionBox->updateHitbox();
 }
 
@@ -128,7 +133,7 @@ void ChartingState::finishSelectionBox() {
     const Notes old = selectedNotes.copy();
     if (!turnsOver && !isHeld(FlxKey::SHIFT)) resetSelectedNotes();
     curRenderedNotes->each<MetaNote>([&](MetaNote& sprite) {
-        if (!sprite.overlaps(selectionBox, true)) return;
+        if (isLocked(sprite) || !sprite.overlaps(selectionBox, true)) return;
         if (!selectedNotes.contains(&sprite)) {
             selectedNotes.push(&sprite);
         } else if (turnsOver) {

@@ -175,6 +175,7 @@ void ChartingState::loadSection(std::optional<int> section) {
     updateHeads();
     showSection();
     updateWaveform();
+    letPlacedGo();
 }
 
 void ChartingState::updateChartData() {
@@ -249,6 +250,7 @@ void ChartingState::placeNotes() {
     for (const Ref<MetaNote>& note : notes) place(note);
     section = 0;
     for (const Ref<EventMetaNote>& event : events) place(event);
+    movingNotes->each<MetaNote>([&](MetaNote& sprite) { moveTo(&sprite, sprite.strumTime); });
 }
 
 void ChartingState::adaptNotesToNewTimes(List<double> oldTimes) {

@@ -1,8 +1,10 @@
 // The frame around the panels, and what they tell and are told.
 #include "backend/CoolUtil.h"
 #include "backend/CurrentSong.h"
+#include "backend/Mods.h"
 #include "backend/Paths.h"
 #include "backend/RecordFile.h"
+#include "backend/Song.h"
 #include "backend/ui/KelvoUIBox.h"
 #include "backend/ui/KelvoUIButton.h"
 #include "backend/ui/KelvoUIDropDownMenu.h"
@@ -154,9 +156,8 @@ std::string ChartingState::findProblems() const {
     const Chart chart = CurrentSong::chart();
     std::string lines;
     const auto add = [&](const std::string& line) { lines += (lines.empty() ? "" : "\n") + line; };
-    const auto addFile = [&](const std::string& file) { add("Missing file: " + file); };
-    if (!FlxG::sound->music)
-        addFile("songs/" + Paths::formatToSongPath(chart.song()) + "/Inst." + Paths::SOUND_EXT);
+    const auto addFile = [&](const std::string& file) { add("Missing file: " + Mods::inCurrent(file)); };
+    if (!FlxG::sound->music) add(Song::musicProblem(chart.song()));
     if (const std::string skin = chart.arrowSkin(); !skin.empty() && !NoteSkin::exists(skin))
         addFile("images/" + skin + ".png");
     for (const char* head : {"iconP1", "iconP2"}) {

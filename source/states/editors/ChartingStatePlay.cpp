@@ -39,7 +39,6 @@ void ChartingState::openEditorPlayState() {
 void ChartingState::goToPlayState() {
     if (isMovingNotes) stopMovingNotes();
     setSongPlaying(false);
-    backUp();
     chartEditorSave->flush();
     nameSong(CurrentSong::chart().song());
     CurrentSong::chartingMode = true;

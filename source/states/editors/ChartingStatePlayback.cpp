@@ -55,6 +55,7 @@ void ChartingState::loadMusic(bool reload) {
     setPitch();
     _cacheSections();
     setSongPosition(Conductor::songPosition);
+    forceDataUpdate = true;            // the song may be longer now
     if (edited_ != chart.data) return; // its sprites come next
     loadSection(sectionAt(Conductor::songPosition));
     showProblems();

@@ -1,4 +1,5 @@
 // The "Section" tab: the current section, and all of its notes at once.
+#include "backend/Conductor.h"
 #include "backend/CurrentSong.h"
 #include "backend/ui/KelvoUIBox.h"
 #include "backend/ui/KelvoUIButton.h"
@@ -36,7 +37,7 @@ void ChartingState::addSectionTab() {
     });
     changeBpmStepper = make<KelvoUINumericStepper>(10, 75, 1, 0, 1, 400, 3);
     changeBpmStepper->onValueChange = [this] {
-        const Record section = getCurChartSection().data;
+        const Record section = shownSection().data;
         section.set("bpm", changeBpmStepper->value());
         section.set("changeBPM", true);
         adaptNotesToNewTimes(cachedSectionTimes);
@@ -44,12 +45,19 @@ void ChartingState::addSectionTab() {
     page.add(changeBpmStepper);
     beatsPerSecStepper =
         addLabelled(page, "Beats per Section:", make<KelvoUINumericStepper>(160, 75, 1, 4, 1, 7, 2));
-    beatsPerSecStepper->onValueChange = [this] {
-        getCurChartSection().data.set("sectionBeats", beatsPerSecStepper->value());
-        adaptNotesToNewTimes(cachedSectionTimes);
-    };
+    beatsPerSecStepper->onValueChange = [this] { changeBeats(beatsPerSecStepper->value()); };
 
     addSectionButtons(page);
+}
+
+// No note moves, only the borders after this section.
+void ChartingState::changeBeats(double beats) {
+    shownSection().data.set("sectionBeats", beats);
+    _cacheSections();
+    placeNotes();
+    loadSection(sectionAt(Conductor::songPosition));
+    forceDataUpdate = true;
+    showProblems();
 }
 
 void ChartingState::addSectionButtons(FlxSpriteGroup& page) {
@@ -97,20 +105,24 @@ void ChartingState::addSectionButtons(FlxSpriteGroup& page) {
     });
 }
 
-// The song may run on while somebody types a number.
 void ChartingState::showSection() {
-    const auto show = [](const Ref<KelvoUINumericStepper>& stepper, double value) {
-        if (KelvoUIInputText::focusOn() != stepper) stepper->set_value(value);
-    };
     const Section section = getCurChartSection();
     mustHitCheckBox->set_checked(section.mustHitSection());
     gfSectionCheckBox->set_checked(section.gfSection());
     altAnimSectionCheckBox->set_checked(section.altAnim());
     changeBpmCheckBox->set_checked(section.data["changeBPM"].toBool());
-    show(changeBpmStepper, cachedSectionBPMs[curSec]);
-    show(beatsPerSecStepper, section.beats());
     strumTimeStepper->step = stepCrochet(curSec);
-    if (KelvoUIInputText::focusOn() != susLengthStepper) limitSustain();
+    // The song may run on while somebody types a number. It belongs to the section in which that began.
+    const Ref<KelvoUIInputText> field = KelvoUIInputText::focusOn();
+    if (field != susLengthStepper) limitSustain();
+    if (field == changeBpmStepper || field == beatsPerSecStepper) return;
+    shownSection_ = curSec;
+    changeBpmStepper->set_value(cachedSectionBPMs[curSec]);
+    beatsPerSecStepper->set_value(section.beats());
+}
+
+Section ChartingState::shownSection() const {
+    return CurrentSong::chart().sections()[std::min(shownSection_, lastSection())];
 }
 
 std::string ChartingState::copySection(int section, bool takesNotes, bool takesEvents) {

@@ -1,5 +1,6 @@
 // The selection and what is done with all of it; the clipboard.
 #include "backend/CurrentSong.h"
+#include "backend/ui/KelvoUIInputText.h"
 #include "core/Log.h"
 #include "states/editors/ChartingState.h"
 
@@ -18,7 +19,17 @@ void ChartingState::restore(MetaNote& sprite) {
 void ChartingState::resetSelectedNotes() {
     for (const Ref<MetaNote>& sprite : selectedNotes) restore(*sprite);
     selectedNotes = {};
+    placed_ = nullptr;
     onSelectNote();
+}
+
+// Whoever chooses a type or a value for the next note doesn't mean one that is out of sight.
+void ChartingState::letPlacedGo() {
+    const bool isPlacedOnly = selectedNotes.size() == 1 && selectedNotes[0] == placed_;
+    if (!isPlacedOnly || KelvoUIInputText::focusOn()) return;
+    const int section = sectionAt(placed_->strumTime);
+    if (section < curSec - prevGridBg->visible() || section > curSec + nextGridBg->visible())
+        resetSelectedNotes();
 }
 
 void ChartingState::pulseSelectedNotes(double elapsed) {
@@ -38,8 +49,10 @@ void ChartingState::pulseSelectedNotes(double elapsed) {
 
 void ChartingState::selectSection() {
     const Notes old = selectedNotes;
-    selectedNotes = {};
-    curRenderedNotes->each<MetaNote>([&](MetaNote& sprite) { selectedNotes.push(&sprite); });
+    resetSelectedNotes();
+    curRenderedNotes->each<MetaNote>([&](MetaNote& sprite) {
+        if (!isLocked(sprite)) selectedNotes.push(&sprite);
+    });
     addUndoAction("Select Note", {{"current", selectedNotes.copy()}, {"old", old}});
     onSelectNote();
     trace("Notes selected: " + std::to_string(selectedNotes.size()));

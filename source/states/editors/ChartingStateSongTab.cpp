@@ -75,5 +75,4 @@ void ChartingState::onChartLoaded() {
     girlfriendDropDown->set_selectedLabel(chart.gfVersion());
     stageDropDown->set_selectedLabel(chart.stage());
     showData();
-    lastBackup_ = backupText(); // looking at charts makes no backups
 }

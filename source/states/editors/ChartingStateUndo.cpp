@@ -86,7 +86,7 @@ void ChartingState::actionPushNotes(const Notes& someNotes, const Events& someEv
         takeBack(event);
         event->updateEventText();
         events.push(event);
-        selectedNotes.push(event);
+        if (!lockedEvents) selectedNotes.push(event);
     }
     softReloadNotes();
     onSelectNote();

@@ -45,7 +45,10 @@ std::vector<std::string> ChartBackups::list() {
 void ChartBackups::write(const std::string& chartPath, const std::string& text, int limit) {
     const std::string written = baseName(chartPath) + now() + ending;
     Files::createFolder(folder);
-    Files::write(folder + written, text);
+    Files::save(folder + written, text);
+    for (const std::string& name : Files::list(folder))
+        if (const std::size_t end = name.find(std::string(ending) + '.'); end != name.npos)
+            Files::removeLeftovers(folder + name.substr(0, end) + ending);
 
     std::vector<std::string> names = list();
     if (limit < 1 || int(names.size()) <= limit) return;

@@ -2,6 +2,7 @@
 
 #include "backend/CustomFadeTransition.h"
 #include "flixel/FlxG.h"
+#include "flixel/input/mouse/FlxMouse.h"
 #include "states/editors/content/enterEditor.h"
 
 const Class& ExitConfirmationPrompt::classTable() {
@@ -27,5 +28,8 @@ void ExitConfirmationPrompt::beforeExit(Function<void()> goOn) {
     if (top.as<ExitConfirmationPrompt>()) return; // it is being asked
     const auto prompt = make<ExitConfirmationPrompt>();
     prompt->yesFunction = goOn;
+    // Songs hide the mouse.
+    if (!FlxG::mouse->visible()) prompt->closeCallback = [] { FlxG::mouse->set_visible(false); };
+    FlxG::mouse->set_visible(true);
     top->openSubState(prompt);
 }

@@ -31,7 +31,13 @@ static constexpr const char* busy = "Another file dialog is open";
 // A new mod lacks the folders in which the game looks, and a dialog would start beside them.
 static void addFolder(const std::filesystem::path& folder) {
     std::error_code noRights; // then it does
-    if (!Files::isFolder(folder.string())) std::filesystem::create_directory(folder, noRights);
+    if (!Files::isFolder(folder.string())) std::filesystem::create_directories(folder, noRights);
+}
+
+// Paths in the game's folder begin there, as everywhere in the game.
+static std::string fromGameFolder(const std::string& path) {
+    const std::string home = std::filesystem::current_path().string() + "/";
+    return path.starts_with(home) ? path.substr(home.size()) : path;
 }
 
 void FileDialogHandler::init(const Function<void(std::string, bool)>& showOutput) {
@@ -103,7 +109,8 @@ void FileDialogHandler::onSelect() {
     if (completed) return;
     const bool isSaved = _dialogMode == FileDialogType::SAVE,
                isFolder = _dialogMode == FileDialogType::OPEN_DIRECTORY;
-    const std::string chosen = isSaved ? _fileRef->_trackSavedPath.value_or("") : _fileRef->__path;
+    const std::string chosen =
+        fromGameFolder(isSaved ? _fileRef->_trackSavedPath.value_or("") : _fileRef->__path);
     try {
         if (isText_ && !isSaved && !isFolder) data = Files::readText(chosen);
     } catch (const Error& error) {
