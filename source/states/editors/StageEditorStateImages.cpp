@@ -13,6 +13,7 @@
 #include "states/editors/content/BasePrompt.h"
 #include "states/editors/content/FileDialogHandler.h"
 #include "states/editors/content/PictureFiles.h"
+#include "states/editors/content/makeMiddleButton.h"
 
 #include <filesystem>
 
@@ -27,9 +28,7 @@ void StageEditorState::spriteCreatePopup() {
     title->screenCenter(FlxAxes::X);
     createPopup->add(title);
     const auto addButton = [&](double y, const char* label, const Function<void()>& act) {
-        const auto button = make<KelvoUIButton>(0, bg->y() + y, label, act);
-        button->screenCenter(FlxAxes::X);
-        createPopup->add(button);
+        createPopup->add(makeMiddleButton(0, bg->y() + y, label, act));
     };
     addButton(80, "No Animation", [this] { loadImage("sprite"); });
     addButton(130, "Animated", [this] { loadImage("animatedSprite"); });

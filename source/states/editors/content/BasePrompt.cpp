@@ -9,6 +9,7 @@
 #include "flixel/text/FlxText.h"
 #include "flixel/util/FlxAxes.h"
 #include "flixel/util/FlxColor.h"
+#include "states/editors/content/makeMiddleButton.h"
 
 const Class& BasePrompt::classTable() {
     using Me = BasePrompt;
@@ -50,11 +51,9 @@ void BasePrompt::create() {
 
 Ref<KelvoUIButton> BasePrompt::addButton(const std::string& label, double distance,
                                          const Function<void()>& onClick) {
-    const auto button = make<KelvoUIButton>(0, bg->y() + 110, label, [this, onClick] {
+    const auto button = makeMiddleButton(distance, bg->y() + 110, label, [this, onClick] {
         if (_blockInput == 0) onClick();
     });
-    button->screenCenter(FlxAxes::X);
-    button->set_x(button->x() + distance);
     add(button);
     return button;
 }

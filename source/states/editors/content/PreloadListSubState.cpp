@@ -14,6 +14,7 @@
 #include "openfl/net/FileFilter.h"
 #include "states/editors/content/FileDialogHandler.h"
 #include "states/editors/content/OutputLine.h"
+#include "states/editors/content/makeMiddleButton.h"
 
 #include <filesystem>
 
@@ -87,11 +88,10 @@ void PreloadListSubState::addFlags(const FlxSprite& backdrop) {
 
 void PreloadListSubState::addButtons(const FlxSprite& backdrop) {
     const auto addButton = [&](double distance, const char* label, const Function<void()>& act) {
-        const auto button = make<KelvoUIButton>(0, backdrop.y() + backdrop.height() - 40, label, [this, act] {
-            if (fileDialog->completed) act();
-        });
-        button->screenCenter(FlxAxes::X);
-        button->set_x(button->x() + distance);
+        const auto button =
+            makeMiddleButton(distance, backdrop.y() + backdrop.height() - 40, label, [this, act] {
+                if (fileDialog->completed) act();
+            });
         add(button);
         return button;
     };

@@ -8,9 +8,9 @@
 #include "backend/ui/KelvoUIInputText.h"
 #include "core/Log.h"
 #include "flixel/FlxG.h"
-#include "flixel/util/FlxAxes.h"
 #include "states/editors/content/KelvoJsonPrinter.h"
 #include "states/editors/content/enterEditor.h"
+#include "states/editors/content/makeMiddleButton.h"
 #include "states/editors/content/wantsOut.h"
 
 #include <filesystem>
@@ -62,15 +62,9 @@ List<Value> WeekEditorPage::songs() const {
 }
 
 void WeekEditorPage::addFooter(double y, const std::string& otherPage, const Function<void()>& turn) {
-    const auto addButton = [&](const std::string& label, double distance, const Function<void()>& act) {
-        const auto button = make<KelvoUIButton>(0, y, label, act);
-        button->screenCenter(FlxAxes::X);
-        button->set_x(button->x() + distance);
-        add(button);
-    };
-    addButton("Load Week", -120, loadWeek);
-    addButton(otherPage, 0, turn);
-    addButton("Save Week", 120, [this] { saveWeek(weekFile); });
+    add(makeMiddleButton(-120, y, "Load Week", loadWeek));
+    add(makeMiddleButton(0, y, otherPage, turn));
+    add(makeMiddleButton(120, y, "Save Week", [this] { saveWeek(weekFile); }));
 }
 
 void WeekEditorPage::create() {
