@@ -510,11 +510,11 @@ void Note::update(double elapsed) {
 
 void Note::drawOn(FlxCamera& camera) {
     Matrix matrix = matrixOn(camera);
-    if (isSustainNote) {
-        // A hair longer, or a line would show between the pieces of a hold.
-        constexpr float more = 1.0005f;
-        matrix.c *= more;
-        matrix.d *= more;
+    if (isSustainNote && CurrentSong::isPixelStage()) {
+        // Each piece of a pixel hold ends a hair before the next begins, and a line would show.
+        constexpr float longer = 1.0004f;
+        matrix.c *= longer;
+        matrix.d *= longer;
     }
     drawFrame(camera, *frame(), matrix);
 }
