@@ -86,7 +86,8 @@ void Window::resize(int width, int height) {
 
 void Window::set_fullscreen(bool fullscreen) {
     if (fullscreen == fullscreen_) return;
-    if (SDL_SetWindowFullscreen(window_, fullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0) != 0)
+    // A hidden one has no screen to fill.
+    if (!isHidden_ && SDL_SetWindowFullscreen(window_, fullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0) != 0)
         return traceWarning(std::string("No full screen: ") + SDL_GetError());
     fullscreen_ = fullscreen;
     noteSize();
