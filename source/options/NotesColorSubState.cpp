@@ -145,7 +145,7 @@ void NotesColorSubState::spawnNotes() {
         sprite->animation->play("anim", true);
         return sprite;
     };
-    add(skinNote = picture(48, 24, 68, !onPixel, 0));
+    add(skinNote = picture(48, 32, 68, !onPixel, 0));
     for (int i = 0; i < parts; ++i) {
         const auto part = picture(230 + 100 * i, 100, 85, onPixel, i);
         part->ID = i;

@@ -242,7 +242,7 @@ void FreeplayState::addSong(const std::string& song, int week, const std::string
 void FreeplayState::addRow(int index) {
     constexpr double widest = 980;
     const Ref<SongMetadata> song = songs[index];
-    const auto text = make<Alphabet>(90, 320, song->songName, true);
+    const auto text = make<Alphabet>(90, FlxG::height / 2. - 40, song->songName, true);
     text->isMenuItem = text->centeredMenuItem = true;
     text->changeY = false;
     text->targetY = index;
@@ -287,6 +287,7 @@ void FreeplayState::changeSelection(int change, bool isHeard, bool quiet) {
         intendedScore = Highscore::songScores()[key].toInt();
         if (Highscore::songRating().has(key)) intendedRating = Highscore::songRating()[key].toFloat();
     }
+    if (missingText->visible()) showRows(true);
     missingText->set_visible(false);
     missingTextBG->set_visible(false);
     if (!quiet) positionHighscore();

@@ -180,6 +180,7 @@ void FreeplayState::showError(const std::string& message) {
     missingText->screenCenter(FlxAxes::Y);
     missingText->set_visible(true);
     missingTextBG->set_visible(true);
+    showRows(false);
     playSound("cancelMenu");
 }
 
