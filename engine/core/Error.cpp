@@ -52,11 +52,21 @@ std::vector<Error::Frame> Error::stack() const {
 
 void throwNullReference() { throw Error("Null Object Reference"); }
 
+static std::string details(Exception& exception) {
+    std::string text = "Exception: " + exception.message;
+    if (exception.error)
+        for (const Error::Frame& frame : exception.error->stack())
+            text += "\nCalled from " + frame.file + " line " + std::to_string(frame.line);
+    return text;
+}
+
 const Class& Exception::classTable() {
     static const Class& table = define<Exception, Object>("haxe.Exception")
                                     .constructor<std::string>()
                                     .field("message", &Exception::message)
-                                    .property("stack", &Exception::stack);
+                                    .property("stack", &Exception::stack)
+                                    .method("toString", &Exception::toString)
+                                    .method("details", &details);
     return table;
 }
 

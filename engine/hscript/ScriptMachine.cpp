@@ -5,6 +5,7 @@
 #include "core/PassedErrors.h"
 #include "core/Unicode.h"
 #include "core/core.h"
+#include "haxe/ValueException.h"
 #include "hscript/Interp.h"
 #include "hscript/Iris.h"
 #include "hscript/ScriptError.h"
@@ -351,6 +352,15 @@ void beginWalk(Value* state, bool pairs) {
 const Class& classOf(const Value& value) {
     if (!value.isClass()) throw Error("Invalid type");
     return static_cast<const Class&>(*value.held());
+}
+
+Value asException(const Value& thrown) {
+    return thrown.to<Ref<Exception>>() ? thrown : Value(make<ValueException>(thrown));
+}
+// Thrown again, it is what it was.
+Value thrownBy(const Value& value) {
+    const auto exception = value.to<Ref<ValueException>>();
+    return exception ? exception->value : value;
 }
 
 // What a constructor of the value's own enumeration stands for, if there is one of that name.
@@ -718,11 +728,8 @@ Value ScriptMachine::loop(Frame* const entry) {
                     now.jumpIf(nextItem(R + op.a, true), op);
                     break;
 
-                case Op::Throw: throw ThrownValue(R[op.a]);
-                case Op::Exception:
-                    R[op.a] =
-                        R[op.b].to<Ref<Exception>>() ? R[op.b] : Value(make<Exception>(R[op.b].toText()));
-                    break;
+                case Op::Throw: throw ThrownValue(thrownBy(R[op.a]));
+                case Op::Exception: R[op.a] = asException(R[op.b]); break;
                 case Op::Is: R[op.a] = R[op.c].isClass() && classOf(R[op.c]).includes(R[op.b]); break;
                 case Op::Cast:
                     if (!R[op.a].isNull() && !classOf(R[op.b]).includes(R[op.a])) throw Error("Invalid Cast");

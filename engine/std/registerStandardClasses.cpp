@@ -15,6 +15,7 @@
 #include "flixel/util/FlxStringUtil.h"
 #include "haxe/Http.h"
 #include "haxe/Json.h"
+#include "haxe/ValueException.h"
 #include "haxe/format/JsonPrinter.h"
 #include "lime/system/Clipboard.h"
 #include "openfl/events/Event.h"
@@ -36,10 +37,10 @@
 
 void registerStandardClasses() {
     Class::ofKind(ValueKind::Null); // with all the others of its sort
-    registerClasses<Assets, Clipboard, System, Exception, Iterator, Date, DateTools, EReg, Math, Reflect, Std,
-                    StringTools, Sys, Type, Json, JsonPrinter, TJSON, FileSystem, File, FlxMath, FlxPoint,
-                    FlxRandom, FlxRect, FlxColor, FlxDestroyUtil, FlxSave, FlxSignal, FlxSort, FlxStringUtil,
-                    Http, ByteArray, Event, EventDispatcher>();
+    registerClasses<Assets, Clipboard, System, Exception, ValueException, Iterator, Date, DateTools, EReg,
+                    Math, Reflect, Std, StringTools, Sys, Type, Json, JsonPrinter, TJSON, FileSystem, File,
+                    FlxMath, FlxPoint, FlxRandom, FlxRect, FlxColor, FlxDestroyUtil, FlxSave, FlxSignal,
+                    FlxSort, FlxStringUtil, Http, ByteArray, Event, EventDispatcher>();
     enumTable<FlxAxes>();
     Class::addAlias("flixel.math.FlxBasePoint", FlxPoint::classTable());
     Class::addAlias("openfl.geom.Point", FlxPoint::classTable());

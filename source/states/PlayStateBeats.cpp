@@ -19,8 +19,9 @@ void PlayState::stepHit() {
     scripts.call("onStepHit");
 }
 
-// Those further away lie below, and holds below all arrows.
+// Those further away lie below, and holds below all arrows. A script may have put something else there.
 static int byLayer(int order, const Ref<Note>& a, const Ref<Note>& b) {
+    if (!a || !b) return int(bool(b)) - int(bool(a));
     if (a->isSustainNote != b->isSustainNote) return a->isSustainNote ? -1 : 1;
     return FlxSort::byY(order, a, b);
 }

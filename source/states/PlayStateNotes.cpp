@@ -29,6 +29,12 @@ void PlayState::generateSong() {
     loadTracks();
     notes = make<FlxTypedGroup>();
     noteGroup->add(notes);
+    // Scripts get an error rather than a song that treats a picture as a note.
+    notes->memberAdded.add([group = notes.get()](const Ref<FlxBasic>& member) {
+        if (member.as<Note>()) return;
+        group->remove(member, true);
+        throw Error("The group `notes` can't hold a " + member->getClass().name());
+    });
 
     const auto queueEvents = [&](const Chart& source) {
         for (const ChartEvent event : source.events())
@@ -82,7 +88,8 @@ void PlayState::passNotes() {
     const double speed = songSpeed() / playbackRate();
     // Hits and misses remove notes, also others than the one at hand.
     for (const Ref<FlxBasic>& member : notes->members.copy())
-        if (member && member->alive()) passNote(static_cast<Note&>(*member), beatLength, speed);
+        if (const Ref<Note> note = member.as<Note>(); note && note->alive())
+            passNote(*note, beatLength, speed);
 }
 
 void PlayState::passNote(Note& note, double beatLength, double speed) {

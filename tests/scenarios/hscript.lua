@@ -160,6 +160,16 @@ tap("LEFT")
 expect(song("songMisses") == 1 and song("health") == 0.5, "the bomb goes off")
 expect(song("playerStrums.members[3].angle") == 360, "the receptors have turned")
 
+-- What is no note has no place among them. One that gets there all the same does no harm.
+start {["scripts/slip.hx"] = [[
+function onSongStart() {
+    game.notes.members.push(new FlxSprite());
+    game.notes.add(new FlxSprite());
+}
+]]}
+until_(function() return now() > 900 end, 5)
+expect(says("`notes` can't hold a flixel.FlxSprite"), "the script is told, and the song goes on")
+
 -- A menu over the song. What opens it doesn't choose in it, and the next one keeps its own name.
 start {
     ["scripts/shop.hx"] = [[
