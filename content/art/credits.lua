@@ -128,6 +128,6 @@ end))
 save("images/sorvelmenus/sorvelcredits/letters", portrait(palette.plum, function(c)
     sea(c, 190)
     solid(c, 6, { { shapes.polygon({ 66, 72, 194, 66, 198, 184, 70, 190 }, 12), palette.sand, 12 } })
-    letters.draw(c, "Aa", 132, 94, { unit = 11.5, brush = 19, rim = 5, align = 0.5, fill = palette.coral,
+    letters.draw(c, "Aa", 132, 101, { unit = 9.2, brush = 15.5, rim = 5, align = 0.5, fill = palette.coral,
         edge = palette.dark(palette.coral) })
 end))
