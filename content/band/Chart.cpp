@@ -14,6 +14,7 @@ namespace {
 using Writer = rapidjson::PrettyWriter<rapidjson::StringBuffer>;
 
 constexpr int opponentLanes = 4;
+constexpr int beat = 4;     ///< steps
 constexpr int holdFrom = 6; ///< steps: shorter tones are taps
 
 double milliseconds(const Score& score, int step) { return std::round(score.seconds(step) * 1e6) / 1e3; }
@@ -27,11 +28,11 @@ void write(Writer& json, double number) {
 
 /// What an easier chart leaves of the tones that the player sings.
 struct Ease {
-    double share; ///< of each bar's tones
+    double share; ///< of each bar's tones that are shorter than a beat
     double apart; ///< milliseconds between two tones
 };
 
-constexpr Ease easy = {0.5, 290}, normal = {0.8, 190};
+constexpr Ease easy = {0.5, 290}, normal = {0.88, 190};
 
 /// How much a tone would be missed: beats carry the rhythm, and then long tones.
 int weight(const Tone& tone) {
@@ -43,7 +44,7 @@ int weight(const Tone& tone) {
 /// Where the tune turns away and back in a moment, one of the two equal keys gives way to the key between
 /// them: nobody hammers where the tune dances. A longer tone keeps its key.
 void dance(const Score& score, std::vector<Tone>& kept, const std::vector<Tone>& tones) {
-    constexpr int atOnce = 320, longer = 4; // milliseconds, steps
+    constexpr int atOnce = 320; // milliseconds
     auto lane = [&](size_t i) { return i < kept.size() ? kept[i].lane : -1; };
     for (size_t i = 0; i + 1 < kept.size(); i++) {
         Tone &first = kept[i], &second = kept[i + 1];
@@ -52,9 +53,9 @@ void dance(const Score& score, std::vector<Tone>& kept, const std::vector<Tone>&
             return tone.step > first.step && tone.step < second.step && tone.lane != first.lane;
         });
         if (between == tones.end()) continue;
-        if (second.length < longer && lane(i + 2) != between->lane)
+        if (second.length < beat && lane(i + 2) != between->lane)
             second.lane = between->lane;
-        else if (first.length < longer && lane(i - 1) != between->lane)
+        else if (first.length < beat && lane(i - 1) != between->lane)
             first.lane = between->lane;
     }
 }
@@ -64,7 +65,8 @@ std::vector<Tone> thin(const Score& score, const std::vector<Tone>& tones, const
     const bool pairs = score.pairs && &ease == &normal;
     std::vector<double> free(size_t(score.bars));
     auto bar = [](const Tone& tone) { return size_t(tone.step / Score::stepsPerBar); };
-    for (const Tone& tone : tones) free[bar(tone)] += ease.share;
+    for (const Tone& tone : tones)
+        if (tone.length < beat) free[bar(tone)] += ease.share;
     for (double& places : free) places = std::max(1.0, std::round(places)); // a single tone stays
     std::vector<Tone> byWeight = tones, kept;
     std::stable_sort(byWeight.begin(), byWeight.end(),
@@ -73,12 +75,10 @@ std::vector<Tone> thin(const Score& score, const std::vector<Tone>& tones, const
         double nearest = ease.apart;
         for (const Tone& other : kept)
             nearest = std::min(nearest, milliseconds(score, std::abs(tone.step - other.step)));
-        if (nearest == 0 && pairs)
-            kept.push_back(tone);
-        else if (nearest == ease.apart && free[bar(tone)] >= 1) {
-            kept.push_back(tone);
-            free[bar(tone)]--;
-        }
+        const bool isFree = tone.length >= beat || free[bar(tone)] >= 1;
+        if (!(nearest == 0 && pairs) && !(nearest == ease.apart && isFree)) continue;
+        kept.push_back(tone);
+        if (tone.length < beat && nearest > 0) free[bar(tone)]--;
     }
     std::sort(kept.begin(), kept.end(), [](const Tone& a, const Tone& b) { return a.step < b.step; });
     dance(score, kept, tones);
