@@ -16,6 +16,14 @@ std::string uiImage(const std::string& name) {
            CurrentSong::uiPostfix;
 }
 
+// From the middle of the screen as the whole picture has it, however small it is shown.
+static NumberPair placeOf(const FlxSprite& picture, double x, double y, int setting) {
+    const List<int>& offset = ClientPrefs::data->comboOffset; // a short one reads as zeros
+    return {x + offset[setting], (FlxG::height - picture.frameHeight()) / 2. + y - offset[setting + 1]};
+}
+NumberPair ratingPlace(const FlxSprite& picture, double left) { return placeOf(picture, left - 40, -60, 0); }
+NumberPair digitPlace(const FlxSprite& picture, double left) { return placeOf(picture, left - 60, 55, 2); }
+
 void HitPopUps::load(const List<Ref<Rating>>& ratings) {
     for (const Ref<Rating>& rating : ratings) Paths::image(uiImage(rating->image));
     Paths::image(uiImage("combo"));
@@ -57,7 +65,8 @@ void HitPopUps::show(const Rating& rating, int combo) const {
     };
 
     const Ref<FlxSprite> judgement = throwUp(rating.image, 550, 140, 175);
-    judgement->setPosition(left - 40 + offset[0], judgement->y() - 60 - offset[1]);
+    const NumberPair ratingAt = ratingPlace(*judgement, left);
+    judgement->setPosition(ratingAt.x, ratingAt.y);
     judgement->velocity.set_x(-FlxG::random->Int(0, 10) * rate);
     judgement->set_visible(judgement->visible() && showsRating);
     const Ref<FlxSprite> comboWord = throwUp("combo", gravity(), 140, 160);
@@ -77,7 +86,8 @@ void HitPopUps::show(const Rating& rating, int combo) const {
     double right = 0;
     for (std::size_t i = 0; i < digits.size(); ++i) {
         const Ref<FlxSprite> digit = throwUp(std::string("num") + digits[i], gravity(), 140, 160);
-        digit->setPosition(left + 43. * double(i) - 60 + offset[2], digit->y() + 55 - offset[3]);
+        const NumberPair at = digitPlace(*digit, left);
+        digit->setPosition(at.x + digitDistance * double(i), at.y);
         digit->velocity.set_x(FlxG::random->Float(-5, 5) * rate);
         digit->setGraphicSize(std::trunc(digit->width() * (isPixel ? pixelZoom : 0.5)));
         digit->updateHitbox();

@@ -1,12 +1,19 @@
 // What a hit throws up: its rating and the digits of the combo.
 #pragma once
 
+#include "backend/NumberPair.h"
 #include "flixel/group/FlxSpriteGroup.h"
 
 class Rating;
 
 // The key of a picture in the stage's style.
 std::string uiImage(const std::string& name);
+
+// Where the corners of a rating and of the first digit lie, as the player has set them. `left` is where both
+// begin.
+NumberPair ratingPlace(const FlxSprite& picture, double left);
+NumberPair digitPlace(const FlxSprite& picture, double left);
+constexpr int digitDistance = 43;
 
 struct HitPopUps {
     Ref<FlxSpriteGroup> group;
