@@ -77,13 +77,18 @@ double SettingRow::rounded(double number) const {
     return std::floor(number * unit + 0.5) / unit;
 }
 
-void SettingRow::step(int way) {
-    if (type == OptionType::String) {
-        curOption = FlxMath::wrap(curOption + way, 0, int(options.size()) - 1);
-        write(options[curOption]);
-    } else {
+bool SettingRow::step(int way) {
+    if (type != OptionType::String) {
         writeNumber(rounded(bounded(read().toFloat() + way * changeValue.toFloat())));
+        return true;
     }
+    if (!options || options.empty()) return false;
+    // The value may have changed elsewhere. One that isn't listed leaves the place.
+    if (const std::ptrdiff_t now = choice(); now >= 0 && options[curOption] != options[now])
+        curOption = int(now);
+    curOption = FlxMath::wrap(curOption + way, 0, int(options.size()) - 1);
+    write(options[curOption]);
+    return true;
 }
 
 bool SettingRow::follow(double number) {

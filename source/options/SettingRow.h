@@ -27,8 +27,8 @@ public:
     List<std::string> options{nullptr};
     int curOption = 0;
 
-    // One step up or, for -1, down.
-    void step(int way);
+    // One step up or, for -1, down. False when there is nothing to choose from.
+    bool step(int way);
     // Follows a number that runs while a key is held. False when the setting stays as it is.
     bool follow(double number);
     double bounded(double number) const;

@@ -137,7 +137,7 @@ void SettingsList::takeStepKeys(double elapsed) {
     }
     const bool isLeftPressed = controls->UI_LEFT_P();
     if (isLeftPressed || controls->UI_RIGHT_P()) {
-        row->step((isChoice ? isLeftPressed : goesLeft) ? -1 : 1);
+        if (!row->step((isChoice ? isLeftPressed : goesLeft) ? -1 : 1)) return;
         holdValue = row->read().toFloat();
         if (isChoice) choiceChanged();
         changed(row);
