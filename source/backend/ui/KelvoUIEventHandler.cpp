@@ -1,7 +1,6 @@
 #include "backend/ui/KelvoUIEventHandler.h"
 
-#include "flixel/FlxG.h"
-#include "flixel/FlxSubState.h"
+#include "backend/topScreen.h"
 
 const Class& KelvoUIEventHandler::classTable() {
     static const Class& table =
@@ -10,9 +9,7 @@ const Class& KelvoUIEventHandler::classTable() {
 }
 
 void KelvoUIEventHandler::event(const std::string& id, const Ref<Object>& sender) {
-    Ref<FlxState> screen = FlxG::state;
-    while (screen && screen->subState()) screen = screen->subState();
-    const Value receiver = Value(screen).get("UIEvent");
+    const Value receiver = Value(topScreen()).get("UIEvent");
     if (receiver.isNull()) return;
     const Value arguments[] = {id, sender};
     receiver(arguments);

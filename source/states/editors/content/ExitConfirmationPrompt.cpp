@@ -1,6 +1,6 @@
 #include "states/editors/content/ExitConfirmationPrompt.h"
 
-#include "backend/CustomFadeTransition.h"
+#include "backend/topScreen.h"
 #include "flixel/FlxG.h"
 #include "flixel/input/mouse/FlxMouse.h"
 #include "states/editors/content/enterEditor.h"
@@ -23,8 +23,7 @@ void ExitConfirmationPrompt::init(const Function<void()>& finishCallback) {
 }
 
 void ExitConfirmationPrompt::beforeExit(Function<void()> goOn) {
-    Ref<FlxState> top = FlxG::state;
-    while (top->subState() && !top->subState().as<CustomFadeTransition>()) top = top->subState();
+    const Ref<FlxState> top = topScreen();
     if (top.as<ExitConfirmationPrompt>()) return; // it is being asked
     const auto prompt = make<ExitConfirmationPrompt>();
     prompt->yesFunction = goOn;

@@ -1,8 +1,8 @@
 #include "states/editors/content/OutputLine.h"
 
+#include "backend/topScreen.h"
 #include "backend/ui/MenuSounds.h"
 #include "flixel/FlxG.h"
-#include "flixel/FlxState.h"
 #include "flixel/util/FlxColor.h"
 
 #include <algorithm>
@@ -33,9 +33,9 @@ void OutputLine::show(const std::string& message, bool isError) {
     playSound(isError ? "cancelMenu" : "scrollMenu", 0.4);
 }
 
-// A question comes first, and the message once it is answered.
+// A question over its screen comes first, and the message once it is answered.
 void OutputLine::draw() {
-    if (!FlxG::state->subState()) FlxText::draw();
+    if (topScreen()->members.contains(this)) FlxText::draw();
 }
 
 void OutputLine::update(double elapsed) {
