@@ -11,6 +11,7 @@ const Class& KelvoUIDropDownItem::classTable() {
                                     .field("bg", &Me::bg)
                                     .field("text", &Me::text)
                                     .field("onClick", &Me::onClick)
+                                    .field("forceNextUpdate", &Me::forceNextUpdate)
                                     .property("label", &Me::label, &Me::set_label, &Me::label_)
                                     .method("update", &Me::update);
     return table;

@@ -6,6 +6,7 @@
 #include "flixel/math/FlxMath.h"
 #include "std/EReg.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 
@@ -57,7 +58,7 @@ void KelvoUINumericStepper::setGraphicSize(double width, double /*height*/) {
 
 void KelvoUINumericStepper::_updateFilter() {
     std::string others;
-    if (decimals_ > 0) others += '.';
+    if (decimals_ > 0) others += ".,"; // a keypad may have either
     if (isPercent_) others += '%';
     if (min_ < 0) others += "\\-";
     set_customFilterPattern(make<EReg>("[^0-9" + others + "]*", "g"));
@@ -114,9 +115,12 @@ double KelvoUINumericStepper::set_value(double value) {
 void KelvoUINumericStepper::_updateValue() {
     std::string number = text();
     std::erase(number, '%');
+    std::ranges::replace(number, ',', '.');
     if (number.find('-', 1) != std::string::npos) std::erase(number, '-');
     for (std::size_t last; (last = number.rfind('.')) != number.find('.');) number.erase(last, 1);
     const double typed = parseFloat(number);
+    const bool mayBeNothing = min_ <= 0 && max_ >= 0;
+    if (std::isnan(typed) && !mayBeNothing) return void(set_value(value_));
     set_value(isPercent_ ? typed / 100 : typed);
 }
 

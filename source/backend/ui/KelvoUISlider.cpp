@@ -26,6 +26,7 @@ const Class& KelvoUISlider::classTable() {
             .property("decimals", &Me::decimals, &Me::set_decimals, &Me::decimals_)
             .property("label", &Me::label, &Me::set_label)
             .field("movingHandle", &Me::movingHandle)
+            .field("forceNextUpdate", &Me::forceNextUpdate)
             .field("broadcastSliderEvent", &Me::broadcastSliderEvent)
             .method("_updatePositions", &Me::_updatePositions)
             .method("_updateHandleX", &Me::_updateHandleX)
@@ -120,7 +121,8 @@ void KelvoUISlider::update(double elapsed) {
     // It may have slept through the release. One in this frame still brings the last of the way.
     if (!FlxG::mouse->pressed() && !FlxG::mouse->justReleased()) movingHandle = false;
     if (isPressed(*bar) || isPressed(*handle)) movingHandle = true;
-    if (movingHandle && pointerMayHaveChanged()) drag();
+    const bool mustLook = std::exchange(forceNextUpdate, false) || pointerMayHaveChanged();
+    if (movingHandle && mustLook) drag();
 }
 
 void KelvoUISlider::drag() {

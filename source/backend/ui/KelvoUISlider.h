@@ -34,6 +34,8 @@ public:
     Ref<FlxSprite> handle;
     Ref<FlxText> labelText;
     bool movingHandle = false;
+    // Looks for the pointer in the next frame, whether it has moved or not.
+    bool forceNextUpdate = true;
 
     void _updatePositions();
     void _updateHandleX();
