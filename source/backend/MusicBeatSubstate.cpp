@@ -20,6 +20,7 @@ void MusicBeatSubstate::openSubState(Ref<FlxSubState> subState) {
 
 void MusicBeatSubstate::close() {
     WidgetFocus::end();
+    Widget::ignoreDoubleClick();
     FlxSubState::close();
 }
 

@@ -63,7 +63,7 @@ for keys, result in pairs {
     ["CONTROL+LEFT CONTROL+LEFT CONTROL+DELETE"] = "| two",
     ["CONTROL+LEFT SHIFT+END CONTROL+X HOME CONTROL+V"] = "two|one ",
     ["CONTROL+A CONTROL+C END CONTROL+V"] = "one twoone two|",
-    ["TAB CONTROL+K ESCAPE !"] = "one two!|",
+    ["TAB CONTROL+K !"] = "one two!|",
 } do
     setWidget(0, "text", "one two")
     clickOn(0, nil, 190)
@@ -74,6 +74,11 @@ for keys, result in pairs {
     tap("ENTER")
 end
 events()
+
+local shortcuts = get("state.shortcuts")
+clickOn(0)
+tap("ESCAPE")
+expect(not focus() and get("state.shortcuts") == shortcuts, "Escape ends it, too, and goes no further")
 
 -- Accents that wait for their letter.
 local acute, tilde = 180, 126
@@ -126,7 +131,7 @@ clickOn(0, "behindText")
 tap("ENTER")
 expect(events() == "" and widget(0, "value") == 1.25, "nothing was edited")
 for typed, value in pairs {
-    ["12.345"] = 12.35, ["5-3"] = 53, ["-7"] = -7, ["1.2.3"] = 1.23, ["250"] = 100, ["."] = 0, ["x9e1"] = 91,
+    ["12.345"] = 12.35, ["5-3"] = 53, ["-7"] = -7, ["1.2.3"] = 1.23, ["250"] = 100, ["."] = 0, ["x9e1"] = 91, ["12,5"] = 12.5,
 } do
     setWidget(0, "value", 1.25)
     clickOn(0, "behindText")
@@ -146,6 +151,10 @@ setWidget(0, "value", 0.00001)
 expect(widget(0, "text") == "0.00001" and widget(0, "value") == 0.00001, "a tiny number can be read: " .. widget(0, "text"))
 setWidget(0, "min", 5)
 expect(widget(0, "value") == 5 and events() == "", "code is silent")
+setWidget(0, "value", 7)
+clickOn(0, "behindText")
+strike("CONTROL+A BACKSPACE ENTER")
+expect(widget(0, "value") == 7 and widget(0, "text") == "7", "an emptied field keeps its number where 0 isn't allowed")
 
 expect(widget(1, "text") == "25%", "hundredths")
 clickOn(1, "behindText")
@@ -210,6 +219,7 @@ expect(rows() == "" and not focus(), "the button closes it again")
 clickOn(0)
 strike("xyz")
 clickOn(3)
+expect(not focus(), "the press that closes the list does nothing else")
 expect(widget(0, "text") == "Apricot" and events() == "inputtext_change 0, inputtext_change 0, inputtext_change 0",
        "what was typed goes")
 

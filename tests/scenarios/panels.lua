@@ -96,9 +96,9 @@ expect(get("state.menus.selectedName") == "File" and get("state.menus.bg.visible
 call("state.heard.resize", 0)
 clickAt(30, 30)
 heard("entry button_click", "its entry")
-clickAt(900, 600)
+clickAt(420, 235)
 expect(get("state.menus.isMinimized"), "a press elsewhere closes it")
-heard("uibox_minimize", "folded")
+heard("uibox_minimize", "folded, and the check box there hears nothing")
 
 -- Typing ends, and counts, with whatever takes the field away.
 local function isTyping() return get("backend.ui.KelvoUIInputText.focusOn") ~= nil end

@@ -135,7 +135,8 @@ void KelvoUIBox::update(double elapsed) {
         selectedTab_->updateMenu(*this, elapsed);
     if (isDestroyed()) return;
 
-    if (minimizeOnFocusLost && FlxG::mouse->justPressed() && !isMinimized_ && !FlxG::mouse->overlaps(bg)) {
+    if (minimizeOnFocusLost && !isMinimized_ && FlxG::mouse->states.is(ButtonStates::any, 2) &&
+        !isPointedAt()) {
         set_isMinimized(true);
         tell(MINIMIZE_EVENT);
     }
@@ -188,6 +189,7 @@ void KelvoUIBox::drawParts() {
                                   : unselectedStyle,
              *tab, *tab->text, alpha());
     Widget::drawParts();
+    if (minimizeOnFocusLost && !isMinimized_) coverAll();
     cover(*bg);
     for (const Ref<KelvoUITab>& tab : tabs) cover(*tab);
     if (selectedTab_ && !isMinimized_) selectedTab_->drawMenu(*this);

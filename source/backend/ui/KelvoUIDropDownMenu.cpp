@@ -150,7 +150,7 @@ void KelvoUIDropDownMenu::destroy() {
 }
 
 void KelvoUIDropDownMenu::drawParts() {
-    if (isOpen_) cover(*bg);
+    if (isOpen_) coverAll();
     KelvoUIInputText::drawParts();
 }
 

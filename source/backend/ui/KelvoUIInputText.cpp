@@ -15,6 +15,7 @@
 #include <algorithm>
 #include <cmath>
 
+// WidgetFocus sees to Escape.
 List<int> KelvoUIInputText::onKeyDown_ignored = {FlxKey::SHIFT, FlxKey::CONTROL, FlxKey::ESCAPE};
 
 const Class& KelvoUIInputText::classTable() {
@@ -302,12 +303,16 @@ int KelvoUIInputText::roomFor(Range range) const {
                           : std::numeric_limits<int>::max();
 }
 
+static std::string letterOf(int charCode) {
+    std::string letter;
+    appendCodePoint(letter, char32_t(charCode));
+    return letter;
+}
+
 void KelvoUIInputText::_typeLetter(int charCode) {
     if (charCode < ' ' || charCode == 127) return;
     _caretTime = 0;
-    std::string letter;
-    appendCodePoint(letter, char32_t(charCode));
-    letter = filter(letter);
+    const std::string letter = filter(letterOf(charCode));
     Range range = selected();
     if (inInsertMode && !hasSelection()) range.end = std::min(length(), range.end + 1);
     if (!letter.empty() && roomFor(range) > 0) replace(range, letter);
@@ -338,12 +343,24 @@ void KelvoUIInputText::moveCaret(int index, bool selects) {
 
 void KelvoUIInputText::onKeyDown(Ref<Event> event) {
     const Ref<KeyboardEvent> key = event.as<KeyboardEvent>();
-    if (!key || !hasFocus()) return;
+    if (!key || !hasFocus() || !hasUseFor(*key)) return;
     FlxG::keys->states.dropJust(); // the screen doesn't get the key as well, even if it ends the typing
     if (key->controlKey)
         onControlKey(*key);
-    else if (!onKeyDown_ignored.contains(key->keyCode))
+    else
         onPlainKey(key);
+}
+
+// Other keys are left to the screen: Control and S, or Q in a field for numbers.
+bool KelvoUIInputText::hasUseFor(const KeyboardEvent& key) const {
+    // There is nothing to undo in a field, but nobody who types wants to undo what came before.
+    static const List<int> withControl{FlxKey::A,    FlxKey::C,    FlxKey::V,         FlxKey::X,
+                                       FlxKey::Y,    FlxKey::Z,    FlxKey::BACKSPACE, FlxKey::DELETE,
+                                       FlxKey::LEFT, FlxKey::RIGHT};
+    if (key.controlKey) return withControl.contains(key.keyCode);
+    if (onKeyDown_ignored.contains(key.keyCode)) return false;
+    const bool isFunctionKey = key.keyCode >= FlxKey::F1 && key.keyCode <= FlxKey::F12;
+    return key.charCode >= ' ' ? !filter(letterOf(key.charCode)).empty() : !isFunctionKey;
 }
 
 void KelvoUIInputText::onControlKey(const KeyboardEvent& key) {

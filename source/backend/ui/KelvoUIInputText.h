@@ -103,6 +103,7 @@ private:
     int roomFor(Range range) const;
     void paste();
     void moveCaret(int index, bool selects);
+    bool hasUseFor(const KeyboardEvent& key) const;
     void onControlKey(const KeyboardEvent& key);
     void typeCharacter(const KeyboardEvent& key);
 

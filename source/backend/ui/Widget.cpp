@@ -4,9 +4,12 @@
 #include "backend/Paths.h"
 #include "backend/ui/Backdrop.h"
 #include "backend/ui/WidgetFocus.h"
+#include "core/Clock.h"
 #include "flixel/FlxG.h"
 #include "flixel/input/mouse/FlxMouse.h"
 #include "flixel/system/frontEnds/CameraFrontEnd.h"
+
+#include <cmath>
 
 namespace {
 // In pixels of the game.
@@ -26,6 +29,14 @@ Area areaOf(const FlxObject& object, const Ref<FlxCamera>& camera) {
                  top = (corner->y() - halfHeight) * zoom + halfHeight + camera->y();
     return {left, top, left + object.width() * zoom, top + object.height() * zoom};
 }
+
+struct Press {
+    double time = Clock::now(), x = FlxG::mouse->screenX(), y = FlxG::mouse->screenY();
+    bool isSecondOf(const Press& first) const {
+        constexpr double quick = 0.3, near = 10; // seconds, pixels
+        return time - first.time < quick && std::hypot(x - first.x, y - first.y) < near;
+    }
+};
 }
 
 struct Widget::Frame {
@@ -39,9 +50,12 @@ struct Widget::Frame {
     std::vector<Ref<Widget>> onTop;
     Layer top; // the uppermost cover under the pointer
     bool pointerChanged = false;
+    std::optional<Press> closing; // the last that closed a screen
 
     void beginUpdate() {
         ++updates;
+        if (FlxG::mouse->justPressed() && closing && Press().isSecondOf(*closing))
+            FlxG::mouse->states.dropJust();
         const Layer last = std::exchange(top, {});
         for (const Cover& cover : covers)
             if (cover.layer > top && cover.area.hasPointer()) top = cover.layer;
@@ -73,6 +87,10 @@ void Widget::start() {
 }
 
 bool Widget::ownsPointer() { return frame.top != Layer(); }
+
+void Widget::ignoreDoubleClick() {
+    if (FlxG::mouse->justPressed()) frame.closing = Press();
+}
 
 Ref<FlxSprite> Widget::addPlate(double width, double height, int color, double x, double y) {
     const Ref<FlxSprite> plate = makeBox(x, y, width, height, -1);
@@ -145,6 +163,10 @@ void Widget::drawNow() {
 
 void Widget::cover(const FlxObject& part) const {
     if (part.visible()) frame.covers.push_back({areaOf(part, shownOn_[0]), layer_});
+}
+
+void Widget::coverAll() const {
+    frame.covers.push_back({{-HUGE_VAL, -HUGE_VAL, HUGE_VAL, HUGE_VAL}, layer_});
 }
 
 void Widget::destroy() {

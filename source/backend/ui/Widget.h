@@ -1,5 +1,6 @@
 // What all widgets share: the pointer belongs to whatever lies on top under it, as the last frame showed it.
-// No press, hover or wheel gets through an open list or the background of a box.
+// No press, hover or wheel gets through the background of a box, and an open list or menu has the pointer to
+// itself: the press that closes it does nothing else.
 #pragma once
 
 #include "backend/ui/KelvoUIEventHandler.h"
@@ -9,8 +10,11 @@ class Widget : public FlxSpriteGroup {
 public:
     // Follows the game's frames from now on.
     static void start();
-    // Whether the pointer lies on a box or an open list. Screens then leave presses and the wheel alone.
+    // Whether the pointer lies on a box, or a list or menu is open. Screens then leave presses and the wheel
+    // alone.
     static bool ownsPointer();
+    // A screen has closed. If a press did it, a second one that follows at once isn't for what lay below.
+    static void ignoreDoubleClick();
 
     // Whether the pointer lies on any visible part of it.
     bool isPointedAt() const;
@@ -58,6 +62,7 @@ protected:
     virtual void drawParts() { FlxSpriteGroup::draw(); }
     // What was drawn before this widget doesn't get the pointer through the part. Called by drawParts().
     void cover(const FlxObject& part) const;
+    void coverAll() const;
 
 private:
     // Where it lies: the camera's place among the cameras, then the order of drawing.

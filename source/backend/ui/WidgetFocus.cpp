@@ -2,6 +2,8 @@
 
 #include "backend/ClientPrefs.h"
 #include "flixel/FlxG.h"
+#include "flixel/input/keyboard/FlxKey.h"
+#include "flixel/input/keyboard/FlxKeyboard.h"
 #include "flixel/input/mouse/FlxMouse.h"
 
 void WidgetFocus::give(const Ref<Widget>& widget) {
@@ -32,7 +34,8 @@ void WidgetFocus::beginFrame() {
 }
 
 void WidgetFocus::endFrame() {
-    if (holder && !holder->isAwake()) end();
+    // Escape only now: a screen that leaves the keys to the widget isn't left by it.
+    if (holder && (!holder->isAwake() || FlxG::keys->justPressed(FlxKey::ESCAPE))) end();
     // Only now, so that the last key typed doesn't change the volume either.
     if (!holder && std::exchange(volumeKeysRest, false)) ClientPrefs::toggleVolumeKeys(true);
 }

@@ -1,5 +1,5 @@
-// The one widget that the keyboard belongs to. It ends with a press elsewhere, and with whatever hides the
-// widget or puts it to sleep; the volume keys rest meanwhile.
+// The one widget that the keyboard belongs to. It ends with a press elsewhere, with Escape, and with whatever
+// hides the widget or puts it to sleep; the volume keys rest meanwhile.
 #pragma once
 
 #include "backend/ui/Widget.h"

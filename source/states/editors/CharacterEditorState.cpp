@@ -218,6 +218,7 @@ Arrow Keys/Mouse & Right Click - Move Offset
 A/D - Frame Advance (Back/Forward)
 
 OTHER
+Ctrl + S - Save
 F12 - Toggle Silhouettes
 Hold Shift - Move Offsets 10x faster and Camera 4x faster
 Hold Control - Move camera 4x slower)");

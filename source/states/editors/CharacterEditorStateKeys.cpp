@@ -17,11 +17,15 @@
 #include "states/editors/content/enterEditor.h"
 #include "states/editors/content/moveFreely.h"
 #include "states/editors/content/wantsOut.h"
+#include "states/editors/content/wantsToSave.h"
 #include "states/enterSong.h"
 
 void CharacterEditorState::update(double elapsed) {
     MusicBeatState::update(elapsed);
-    if (!KelvoUIInputText::focusOn()) takeKeys(elapsed);
+    if (wantsToSave())
+        saveCharacter();
+    else if (!KelvoUIInputText::focusOn())
+        takeKeys(elapsed);
     showFrames();
 }
 

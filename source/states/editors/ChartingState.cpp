@@ -34,6 +34,7 @@
 #include "states/editors/content/FileDialogHandler.h"
 #include "states/editors/content/WaveformSprite.h"
 #include "states/editors/content/enterEditor.h"
+#include "states/editors/content/wantsToSave.h"
 
 #include <filesystem>
 
@@ -242,6 +243,7 @@ void ChartingState::createHelp() {
 void ChartingState::update(double elapsed) {
     if (!fileDialog->completed) return; // whoever is choosing a file isn't charting
     countBackupTime(elapsed);
+    if (wantsToSave()) quickSave();
     const double before = Conductor::songPosition;
     if (!KelvoUIInputText::focusOn()) {
         if (FlxG::keys->justPressed(FlxKey::F12)) {

@@ -1,7 +1,6 @@
 // What the keyboard and the mouse wheel do.
 #include "backend/Conductor.h"
 #include "backend/ui/KelvoUICheckBox.h"
-#include "backend/ui/KelvoUIInputText.h"
 #include "backend/ui/KelvoUINumericStepper.h"
 #include "backend/ui/KelvoUISlider.h"
 #include "flixel/FlxG.h"
@@ -146,7 +145,6 @@ void ChartingState::takeCommand() {
         {FlxKey::C, &ChartingState::copySelectedNotes, true},
         {FlxKey::V, &ChartingState::pasteAndDrag, true},
         {FlxKey::A, &ChartingState::selectSection, true},
-        {FlxKey::S, &ChartingState::quickSave},
     };
     for (const auto& command : commands)
         if (isPressed(command.key) && !(isMovingNotes && command.needsRest)) return (this->*command.run)();
@@ -161,10 +159,9 @@ void ChartingState::changeZoom(double zoom) {
     showOutput("Zoom: " + std::to_string(std::lround(curZoom * 100)) + "%");
 }
 
-// In a field for numbers these letters aren't typed, so there they count.
+// A field for numbers leaves these letters alone, so they count there, too.
 void ChartingState::takeSustainKeys() {
     const int way = pressedOf(FlxKey::Q, FlxKey::E);
-    const Ref<KelvoUIInputText> field = KelvoUIInputText::focusOn();
-    if (way == 0 || selectedNotes.empty() || (field && !field->filter(way < 0 ? "q" : "e").empty())) return;
+    if (way == 0 || selectedNotes.empty()) return;
     changeSustains(way * Conductor::stepCrochet / 2 * quadruple());
 }

@@ -35,7 +35,7 @@ void ChartingState::addSectionTab() {
         if (!section.has("bpm")) section.set("bpm", changeBpmStepper->value());
         adaptNotesToNewTimes(cachedSectionTimes);
     });
-    changeBpmStepper = make<KelvoUINumericStepper>(10, 75, 1, 0, 1, 400, 3);
+    changeBpmStepper = make<KelvoUINumericStepper>(10, 75, 1, 0, 1, 400, 3, 80);
     changeBpmStepper->onValueChange = [this] {
         const Record section = shownSection().data;
         section.set("bpm", changeBpmStepper->value());

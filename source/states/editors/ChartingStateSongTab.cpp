@@ -24,7 +24,7 @@ void ChartingState::addSongTab() {
     page.add(allowVocalsCheckBox);
     page.add(make<KelvoUIButton>(130, 25, "Reload Audio", [this] { loadMusic(true); }));
 
-    bpmStepper = addLabelled(page, "BPM:", make<KelvoUINumericStepper>(10, 90, 1, 1, 1, 400, 3));
+    bpmStepper = addLabelled(page, "BPM:", make<KelvoUINumericStepper>(10, 90, 1, 1, 1, 400, 3, 80));
     bpmStepper->onValueChange = [this] {
         CurrentSong::SONG.set("bpm", bpmStepper->value());
         adaptNotesToNewTimes(cachedSectionTimes);

@@ -25,7 +25,8 @@ void NoteSplashEditorHelpSubState::create() {
                                      "",
                                      "Ctrl + C - Copy Current Offset",
                                      "Ctrl + V - Paste Copied Offset on Current Splash",
-                                     "Ctrl + R - Reset Current Offset"};
+                                     "Ctrl + R - Reset Current Offset",
+                                     "Ctrl + S - Save"};
     const auto addText = [this](const std::string& text, TextAlign alignment) {
         const auto label = make<FlxText>(0, 0, 0, text, size);
         label->set_alignment(alignment);

@@ -24,6 +24,7 @@
 #include "states/editors/content/addPanel.h"
 #include "states/editors/content/enterEditor.h"
 #include "states/editors/content/movePicture.h"
+#include "states/editors/content/wantsToSave.h"
 
 std::optional<std::string> NoteSplashEditorState::imageSkin;
 
@@ -163,7 +164,10 @@ void NoteSplashEditorState::fadeOutput() { FlxTween::tween(errorText, {{"alpha",
 void NoteSplashEditorState::update(double elapsed) {
     MusicBeatState::update(elapsed);
     addButton->set_label(animation(curAnimText->text()) ? "Update" : "Add");
-    if (!KelvoUIInputText::focusOn()) takeKeys(elapsed);
+    if (wantsToSave())
+        saveSplash();
+    else if (!KelvoUIInputText::focusOn())
+        takeKeys(elapsed);
     playStrums();
     showStatus();
 }

@@ -198,6 +198,7 @@ J/K/L/I - Move Camera
 R - Reset Camera Zoom
 Arrow Keys/Mouse & Right Click - Move Object
 
+Ctrl + S - Save
 F2 - Toggle HUD
 F12 - Toggle Selection Rectangle
 Hold Shift - Move Objects and Camera 4x faster

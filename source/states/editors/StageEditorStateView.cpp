@@ -18,6 +18,7 @@
 #include "states/editors/content/enterEditor.h"
 #include "states/editors/content/moveFreely.h"
 #include "states/editors/content/wantsOut.h"
+#include "states/editors/content/wantsToSave.h"
 
 #include <algorithm>
 
@@ -42,7 +43,10 @@ void StageEditorState::update(double elapsed) {
         showPopup(false);
     for (const Ref<StageEditorMetaSprite>& entry : stageSprites) entry->update(curFilters, elapsed);
     MusicBeatState::update(elapsed);
-    if (!KelvoUIInputText::focusOn()) takeKeys(elapsed);
+    if (wantsToSave())
+        saveData();
+    else if (!KelvoUIInputText::focusOn())
+        takeKeys(elapsed);
 }
 
 void StageEditorState::takeKeys(double elapsed) {

@@ -12,6 +12,7 @@
 #include "states/editors/content/enterEditor.h"
 #include "states/editors/content/makeMiddleButton.h"
 #include "states/editors/content/wantsOut.h"
+#include "states/editors/content/wantsToSave.h"
 
 #include <filesystem>
 #include <utility>
@@ -81,7 +82,10 @@ void WeekEditorPage::update(double elapsed) {
         reloadAllShit();
         outputTxt->show("Loaded " + weekFileName + ".json");
     }
-    if (!KelvoUIInputText::focusOn()) takeKeys();
+    if (wantsToSave())
+        saveWeek(weekFile);
+    else if (!KelvoUIInputText::focusOn())
+        takeKeys();
     MusicBeatState::update(elapsed);
 }
 
