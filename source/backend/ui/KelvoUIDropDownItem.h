@@ -13,7 +13,7 @@ public:
     Ref<FlxSprite> bg;
     Ref<FlxText> text;
     Function<void()> onClick;
-    bool forceNextUpdate = false; // for scripts that ask for it; a row follows the pointer in each frame
+    bool forceNextUpdate = false; // for scripts that ask for it; a row looks for the pointer in each frame
 
     const std::optional<std::string>& label() const { return label_; }
     // The row gets as high as its text needs.

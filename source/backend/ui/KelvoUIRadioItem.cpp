@@ -2,7 +2,8 @@
 
 const Class& KelvoUIRadioItem::classTable() {
     static const Class& table = define<KelvoUIRadioItem, KelvoUICheckBox>("backend.ui.KelvoUIRadioItem")
-                                    .constructor<double, double, std::string, int>({0, 0, "", 100});
+                                    .constructor<double, double, std::string, int>({0, 0, "", 100})
+                                    .field("forceNextUpdate", &KelvoUIRadioItem::forceNextUpdate);
     return table;
 }
 

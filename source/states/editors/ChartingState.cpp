@@ -33,6 +33,7 @@
 #include "openfl/events/Event.h"
 #include "states/editors/content/FileDialogHandler.h"
 #include "states/editors/content/WaveformSprite.h"
+#include "states/editors/content/addPanel.h"
 #include "states/editors/content/enterEditor.h"
 #include "states/editors/content/wantsToSave.h"
 
@@ -55,9 +56,7 @@ void ChartingState::create() {
     metronome_ = Paths::sound("Metronome_Tick");
 
     initKelvoCamera();
-    camUI = make<FlxCamera>();
-    camUI->bgColor = 0;
-    FlxG::cameras->add(camUI, false);
+    camUI = addUpperCamera();
     readSettings();
     createStrip();
     createHeads();

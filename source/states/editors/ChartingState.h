@@ -27,6 +27,7 @@ class KelvoUIDropDownMenu;
 class KelvoUIInputText;
 class KelvoUINumericStepper;
 class KelvoUISlider;
+class PageBuilder;
 class Sound;
 class WaveformSprite;
 
@@ -265,7 +266,7 @@ private:
     void addEventsTab();
     void addNoteTab();
     void addSectionTab();
-    void addSectionButtons(FlxSpriteGroup& page);
+    void addSectionButtons(PageBuilder& page);
     void addSongTab();
     void addFileTab();
     void addEditTab();
@@ -275,6 +276,7 @@ private:
         void (ChartingState::*act)();
         bool isApart = false; // a line below the one before
     };
+    PageBuilder pageOf(const char* tab) const; // of the main panel
     List<Ref<KelvoUIButton>> addMenu(const char* name, std::initializer_list<MenuEntry> entries);
     void fillLists();
     void listen();

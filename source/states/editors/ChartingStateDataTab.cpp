@@ -1,50 +1,49 @@
 // The "Data" tab: what only shows while the song is played.
 #include "backend/CoolUtil.h"
 #include "backend/CurrentSong.h"
-#include "backend/ui/KelvoUIBox.h"
 #include "backend/ui/KelvoUICheckBox.h"
 #include "backend/ui/KelvoUIDropDownMenu.h"
 #include "core/Log.h"
 #include "objects/NoteSkin.h"
 #include "states/editors/ChartingState.h"
-#include "states/editors/content/addLabelled.h"
+#include "states/editors/content/PageBuilder.h"
 
 void ChartingState::addDataTab() {
-    FlxSpriteGroup& page = *mainBox->getTab("Data")->menu;
-    const auto addText = [&](double x, double y, const char* label, const char* field) {
-        const auto input = addLabelled(page, label, make<KelvoUIInputText>(x, y, 120));
+    PageBuilder page = pageOf("Data");
+    const auto addText = [&](double x, double y, const char* label, const char* field,
+                             const Function<void(std::string)>& onChange) {
+        const auto input = page.addField(x, y, label, 120, onChange);
         input->name = field;
-        input->onChange = [field](const std::string&, const std::string& text) {
+        return input;
+    };
+    const auto addSound = [&](double y, const char* label, const char* field) {
+        return addText(10, y, label, field, [field](const std::string& text) {
             if (CoolUtil::trim(text).empty())
                 CurrentSong::SONG.remove(field);
             else
                 CurrentSong::SONG.set(field, text);
-        };
-        return input;
+        });
     };
-    gameOverSndInputText = addText(10, 65, "Game Over Death Sound (sounds/):", "gameOverSound");
-    gameOverLoopInputText = addText(10, 105, "Game Over Loop Music (music/):", "gameOverLoop");
-    gameOverRetryInputText = addText(10, 145, "Game Over Retry Music (music/):", "gameOverEnd");
-    gameOverCharDropDown = addLabelled(page, "Game Over Character:", make<KelvoUIDropDownMenu>(10, 25));
-    gameOverCharDropDown->onSelect = [](int, const std::string& name) {
-        if (name.empty())
-            CurrentSong::SONG.remove("gameOverChar");
-        else
-            CurrentSong::SONG.set("gameOverChar", name);
-        trace("selected " + name);
-    };
-    noRGBCheckBox =
-        make<KelvoUICheckBox>(10, 180, "Disable Note RGB", 100, bound(this, &ChartingState::updateNotesRGB));
-    page.add(noRGBCheckBox);
+    gameOverSndInputText = addSound(65, "Game Over Death Sound (sounds/):", "gameOverSound");
+    gameOverLoopInputText = addSound(105, "Game Over Loop Music (music/):", "gameOverLoop");
+    gameOverRetryInputText = addSound(145, "Game Over Retry Music (music/):", "gameOverEnd");
+    noRGBCheckBox = page.addCheckBox(10, 180, "Disable Note RGB", 100, [this](bool) { updateNotesRGB(); });
 
     // Skins stay in the chart without a name, as null.
-    noteTextureInputText = addText(10, 220, "Note Texture:", "arrowSkin");
-    noteTextureInputText->onChange = nullptr;
+    noteTextureInputText = addText(10, 220, "Note Texture:", "arrowSkin", nullptr);
     noteTextureInputText->unfocus = [this] { changeSkin(CoolUtil::trim(noteTextureInputText->text())); };
-    noteSplashesInputText = addText(150, 220, "Note Splashes Texture:", "splashSkin");
-    noteSplashesInputText->onChange = [](const std::string&, const std::string& text) {
-        CurrentSong::SONG.set("splashSkin", CoolUtil::trim(text).empty() ? Value() : Value(text));
-    };
+    noteSplashesInputText =
+        addText(150, 220, "Note Splashes Texture:", "splashSkin", [](const std::string& text) {
+            CurrentSong::SONG.set("splashSkin", CoolUtil::trim(text).empty() ? Value() : Value(text));
+        });
+    gameOverCharDropDown =
+        page.addMenu(10, 25, "Game Over Character:", nullptr, [](int, const std::string& name) {
+            if (name.empty())
+                CurrentSong::SONG.remove("gameOverChar");
+            else
+                CurrentSong::SONG.set("gameOverChar", name);
+            trace("selected " + name);
+        });
 }
 
 void ChartingState::showData() {

@@ -6,7 +6,6 @@
 #include "flixel/util/FlxSave.h"
 #include "states/editors/ChartingState.h"
 #include "states/editors/content/BasePrompt.h"
-#include "states/editors/content/addLabelled.h"
 
 void ChartingState::addEditTab() {
     const List<Ref<KelvoUIButton>> entries =
@@ -40,14 +39,11 @@ void ChartingState::lockEvents() {
 void ChartingState::openAutosaveSettings() {
     const auto addContent = [this](const Ref<BasePrompt>& prompt) {
         prompt->addCloseButton();
-        const double x = prompt->bg->x() + 50, y = prompt->bg->y() + 90;
-        const auto minutes = addLabelled(
-            *prompt, "Time (in minutes):", make<KelvoUINumericStepper>(x, y, 1, autoSaveCap, 1, 30));
-        const auto isOn = make<KelvoUICheckBox>(x + 80, y, "Enabled", 60);
+        PageBuilder page = prompt->addPage(50, 90);
+        const auto minutes = page.addStepper(0, 0, "Time (in minutes):", {1, double(autoSaveCap), 1, 30});
+        const auto isOn = page.addCheckBox(80, 0, "Enabled", 60);
         isOn->set_checked(autoSaveCap >= 1);
-        prompt->add(isOn);
-        const auto limit = addLabelled(
-            *prompt, "File Limit:", make<KelvoUINumericStepper>(x + 220, y, 1, backupLimit, 0, 50));
+        const auto limit = page.addStepper(220, 0, "File Limit:", {1, double(backupLimit), 0, 50});
 
         isOn->onClick = [=, this, box = isOn.get()] {
             autoSaveTime = 0;

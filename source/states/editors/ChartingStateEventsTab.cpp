@@ -1,12 +1,11 @@
 // The "Events" tab: what happens at the selected event, one thing at a time.
 #include "backend/CoolUtil.h"
 #include "backend/Paths.h"
-#include "backend/ui/KelvoUIBox.h"
 #include "backend/ui/KelvoUIButton.h"
 #include "backend/ui/KelvoUIDropDownMenu.h"
 #include "flixel/util/FlxColor.h"
 #include "states/editors/ChartingState.h"
-#include "states/editors/content/addLabelled.h"
+#include "states/editors/content/PageBuilder.h"
 #include "states/editors/content/loadFileList.h"
 
 #include <algorithm>
@@ -18,45 +17,35 @@ static std::string descriptionOf(const List<std::string>& event) {
 }
 
 void ChartingState::addEventsTab() {
-    FlxSpriteGroup& page = *mainBox->getTab("Events")->menu;
-    eventDropDown = addLabelled(page, "Event:", make<KelvoUIDropDownMenu>(10, 25));
-    eventDropDown->onSelect = [this](int index, const std::string&) {
-        eventDescriptionText->set_text(descriptionOf(eventsList[index]));
-        changeActions(0, eventsList[index][0]);
-    };
+    PageBuilder page = pageOf("Events");
     const auto addButton = [&](double x, const char* label, const auto& act) {
-        const auto button = make<KelvoUIButton>(
-            x, 25, label,
-            [this, act] {
-                if (selectedNotes.size() != 1)
-                    return showOutput("You must select a single event to press this button.", true);
-                const Ref<EventMetaNote> event = selectedNotes[0].as<EventMetaNote>();
-                if (!event) return showOutput("Note selected must be an Event!", true);
-                act(*event);
-                updateSelectedEventText();
-            },
-            20);
-        page.add(button);
-        return button;
+        const auto onClick = [this, act] {
+            if (selectedNotes.size() != 1)
+                return showOutput("You must select a single event to press this button.", true);
+            const Ref<EventMetaNote> event = selectedNotes[0].as<EventMetaNote>();
+            if (!event) return showOutput("Note selected must be an Event!", true);
+            act(*event);
+            updateSelectedEventText();
+        };
+        return page.addButton(x, 25, label, onClick, 20);
     };
     addButton(140, "-", [this](EventMetaNote& event) { removeAction(event); })->paint(FlxColor::RED);
     addButton(170, "+", [this](EventMetaNote& event) { addAction(event); })->paint(FlxColor::GREEN);
     addButton(220, "<", [this](EventMetaNote& event) { turnActions(event, -1); });
     addButton(250, ">", [this](EventMetaNote& event) { turnActions(event, 1); });
-    selectedEventText = make<FlxText>(150, 55, 150);
-    page.add(selectedEventText);
+    selectedEventText = page.addText(150, 55, "", 150);
 
     const auto addValue = [&](double x, const char* label, int element) {
-        const auto field = addLabelled(page, label, make<KelvoUIInputText>(x, 95, 120));
-        field->onChange = [this, element](const std::string&, const std::string& text) {
-            changeActions(element, text);
-        };
-        return field;
+        return page.addField(x, 95, label, 120,
+                             [this, element](const std::string& text) { changeActions(element, text); });
     };
     value1InputText = addValue(10, "Value 1:", 1);
     value2InputText = addValue(160, "Value 2:", 2);
-    eventDescriptionText = make<FlxText>(10, 135, 280, defaultEvents[0][1]);
-    page.add(eventDescriptionText);
+    eventDescriptionText = page.addText(10, 135, defaultEvents[0][1], 280);
+    eventDropDown = page.addMenu(10, 25, "Event:", nullptr, [this](int index, const std::string&) {
+        eventDescriptionText->set_text(descriptionOf(eventsList[index]));
+        changeActions(0, eventsList[index][0]);
+    });
 }
 
 // The name and the values that the tab shows.

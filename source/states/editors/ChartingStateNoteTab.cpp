@@ -2,42 +2,37 @@
 #include "backend/CoolUtil.h"
 #include "backend/CurrentSong.h"
 #include "backend/NoteTypesConfig.h"
-#include "backend/ui/KelvoUIBox.h"
 #include "backend/ui/KelvoUICheckBox.h"
 #include "backend/ui/KelvoUIDropDownMenu.h"
 #include "backend/ui/KelvoUINumericStepper.h"
 #include "objects/StrumNote.h"
 #include "states/editors/ChartingState.h"
-#include "states/editors/content/addLabelled.h"
+#include "states/editors/content/PageBuilder.h"
 
 #include <cmath>
 #include <limits>
 
 void ChartingState::addNoteTab() {
-    FlxSpriteGroup& page = *mainBox->getTab("Note")->menu;
-    susLengthStepper =
-        addLabelled(page, "Sustain length:", make<KelvoUINumericStepper>(10, 25, 1, 0, 0, 1, 1, 80));
-    susLengthStepper->onValueChange = [this] {
+    PageBuilder page = pageOf("Note");
+    const auto changeLength = [this](double typed) {
         if (selectedNotes.empty()) return;
-        const double half = susLengthStepper->step;
-        const double length = std::floor(susLengthStepper->value() / half + 0.5) * half;
+        const double half = susLengthStepper->step, length = std::floor(typed / half + 0.5) * half;
         changeSustains(length -
                        (selectedNotes.size() == 1 ? selectedNotes[0]->sustainLength : susLengthLastVal));
     };
-    strumTimeStepper = addLabelled(
-        page, "Note Hit time (ms):",
-        make<KelvoUINumericStepper>(10, 65, 1, 0, earliestNote, std::numeric_limits<double>::max(), 3, 120));
-    strumTimeStepper->onValueChange = [this] {
+    susLengthStepper = page.addStepper(10, 25, "Sustain length:", {1, 0, 0, 1, 1, 80}, changeLength);
+    const auto changeTime = [this](double time) {
         if (selectedNotes.empty()) return;
-        const double change = strumTimeStepper->value() - selectedNotes[0]->strumTime;
+        const double change = time - selectedNotes[0]->strumTime;
         for (const Ref<MetaNote>& sprite : selectedNotes) moveTo(sprite, sprite->strumTime + change);
         softReloadNotes();
     };
-    noteTypeDropDown =
-        addLabelled(page, "Note Type:", make<KelvoUIDropDownMenu>(10, 105, nullptr, nullptr, 150));
-    noteTypeDropDown->onSelect = [this](int index, const std::string&) {
+    constexpr PageBuilder::Numbers times{1, 0, earliestNote, std::numeric_limits<double>::max(), 3, 120};
+    strumTimeStepper = page.addStepper(10, 65, "Note Hit time (ms):", times, changeTime);
+    const auto changeType = [this](int index, const std::string&) {
         changeTypes(CoolUtil::trim(noteTypes[index]));
     };
+    noteTypeDropDown = page.addMenu(10, 105, "Note Type:", nullptr, changeType, 150);
 }
 
 List<Value> ChartingState::newNote(double time, int lane) const {

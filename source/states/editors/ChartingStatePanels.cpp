@@ -19,6 +19,8 @@
 #include "flixel/util/FlxSave.h"
 #include "objects/NoteSkin.h"
 #include "states/editors/ChartingState.h"
+#include "states/editors/content/PageBuilder.h"
+#include "states/editors/content/addPanel.h"
 #include "states/editors/content/loadFileList.h"
 
 #include <limits>
@@ -38,24 +40,18 @@ constexpr Theme themes[] = {
 }
 
 void ChartingState::createPanels() {
-    const auto addBox = [this](double x, double y, int width, int height, const List<std::string>& tabs) {
-        const auto box = make<KelvoUIBox>(x, y, width, height, tabs);
-        box->scrollFactor.set(0, 0);
-        box->set_cameras({camUI});
-        add(box);
-        return box;
-    };
     // Wide windows have more room beside the grid.
     mainBoxPosition = {FlxG::width - 360.0, 40};
     infoBoxPosition = {FlxG::width - 280.0, 360};
     const NumberPair info = savedPlace("infoBoxPosition", infoBoxPosition);
-    infoBox = addBox(info.x, info.y, 220, 220, {"Information"});
+    infoBox = addPanel(*this, info.x, info.y, 220, 220, {"Information"});
     infoText = makeLabel(12, 15, 0, "", 14);
     infoBox->getTab("Information")->menu->add(infoText);
     const NumberPair main = savedPlace("mainBoxPosition", mainBoxPosition);
-    mainBox = addBox(main.x, main.y, 300, 280, {"Charting", "Data", "Events", "Note", "Section", "Song"});
+    mainBox =
+        addPanel(*this, main.x, main.y, 300, 280, {"Charting", "Data", "Events", "Note", "Section", "Song"});
     mainBox->set_selectedName("Song");
-    upperBox = addBox(40, 40, 330, 300, {"File", "Edit", "View"});
+    upperBox = addPanel(*this, 40, 40, 330, 300, {"File", "Edit", "View"});
     upperBox->minimizeOnFocusLost = true;
     upperBox->canMove = false;
     closeMenu();
@@ -69,6 +65,12 @@ void ChartingState::createPanels() {
     addEditTab();
     addViewTab();
     fillLists();
+}
+
+PageBuilder ChartingState::pageOf(const char* tab) const {
+    PageBuilder page(mainBox->getTab(tab)->menu);
+    page.labelDistance = 15;
+    return page;
 }
 
 // Who and what the game and its mods offer.

@@ -1,52 +1,41 @@
 // The "Section" tab: the current section, and all of its notes at once.
 #include "backend/Conductor.h"
 #include "backend/CurrentSong.h"
-#include "backend/ui/KelvoUIBox.h"
 #include "backend/ui/KelvoUIButton.h"
 #include "backend/ui/KelvoUICheckBox.h"
 #include "backend/ui/KelvoUINumericStepper.h"
 #include "flixel/util/FlxColor.h"
 #include "states/editors/ChartingState.h"
-#include "states/editors/content/addLabelled.h"
+#include "states/editors/content/PageBuilder.h"
 
 #include <algorithm>
 
 void ChartingState::addSectionTab() {
-    FlxSpriteGroup& page = *mainBox->getTab("Section")->menu;
-    const auto addBox = [&](double x, double y, const char* label, const Function<void()>& onClick) {
-        const auto box = make<KelvoUICheckBox>(x, y, label, 80, onClick);
-        page.add(box);
-        return box;
-    };
-    const auto addFlag = [&](double x, const char* label, const char* field,
-                             Ref<KelvoUICheckBox> ChartingState::*box) {
-        this->*box = addBox(x, 10, label, [this, field, box] {
-            getCurChartSection().data.set(field, (this->*box)->checked());
+    PageBuilder page = pageOf("Section");
+    const auto addFlag = [&](double x, const char* label, const char* field) {
+        return page.addCheckBox(x, 10, label, 80, [this, field](bool isSet) {
+            getCurChartSection().data.set(field, isSet);
             updateHeads(true);
         });
     };
-    addFlag(10, "Must Hit Sec.", "mustHitSection", &ChartingState::mustHitCheckBox);
-    addFlag(110, "GF Section", "gfSection", &ChartingState::gfSectionCheckBox);
-    addFlag(210, "Alt Anim", "altAnim", &ChartingState::altAnimSectionCheckBox);
+    mustHitCheckBox = addFlag(10, "Must Hit Sec.", "mustHitSection");
+    gfSectionCheckBox = addFlag(110, "GF Section", "gfSection");
+    altAnimSectionCheckBox = addFlag(210, "Alt Anim", "altAnim");
 
-    changeBpmCheckBox = addBox(10, 50, "Change BPM", [this] {
+    changeBpmCheckBox = page.addCheckBox(10, 50, "Change BPM", 80, [this](bool changes) {
         const Record section = getCurChartSection().data;
-        section.set("changeBPM", changeBpmCheckBox->checked());
+        section.set("changeBPM", changes);
         if (!section.has("bpm")) section.set("bpm", changeBpmStepper->value());
         adaptNotesToNewTimes(cachedSectionTimes);
     });
-    changeBpmStepper = make<KelvoUINumericStepper>(10, 75, 1, 0, 1, 400, 3, 80);
-    changeBpmStepper->onValueChange = [this] {
+    changeBpmStepper = page.addStepper(10, 75, "", {1, 0, 1, 400, 3, 80}, [this](double bpm) {
         const Record section = shownSection().data;
-        section.set("bpm", changeBpmStepper->value());
+        section.set("bpm", bpm);
         section.set("changeBPM", true);
         adaptNotesToNewTimes(cachedSectionTimes);
-    };
-    page.add(changeBpmStepper);
-    beatsPerSecStepper =
-        addLabelled(page, "Beats per Section:", make<KelvoUINumericStepper>(160, 75, 1, 4, 1, 7, 2));
-    beatsPerSecStepper->onValueChange = [this] { changeBeats(beatsPerSecStepper->value()); };
-
+    });
+    beatsPerSecStepper = page.addStepper(160, 75, "Beats per Section:", {1, 4, 1, 7, 2},
+                                         [this](double beats) { changeBeats(beats); });
     addSectionButtons(page);
 }
 
@@ -60,32 +49,22 @@ void ChartingState::changeBeats(double beats) {
     showProblems();
 }
 
-void ChartingState::addSectionButtons(FlxSpriteGroup& page) {
-    const auto addBox = [&](double x, const char* label) {
-        const auto box = make<KelvoUICheckBox>(x, 140, label, 60);
-        page.add(box);
-        return box;
-    };
-    const Ref<KelvoUICheckBox> withNotes = addBox(10, "Notes"), withEvents = addBox(110, "Events");
+void ChartingState::addSectionButtons(PageBuilder& page) {
+    const Ref<KelvoUICheckBox> withNotes = page.addCheckBox(10, 140, "Notes", 60),
+                               withEvents = page.addCheckBox(110, 140, "Events", 60);
     withNotes->set_checked(true);
-    const auto addButton = [&](double x, double y, const char* label, const Function<void()>& act) {
-        const auto button = make<KelvoUIButton>(x, y, label, act);
-        page.add(button);
-        return button;
-    };
-    addButton(10, 115, "Copy Section", [=, this] {
+    page.addButton(10, 115, "Copy Section", [=, this] {
         const std::string copied = copySection(curSec, withNotes->checked(), withEvents->checked());
         showOutput(copied.empty() ? "Nothing to copy!" : copied, copied.empty());
     });
-    addButton(110, 115, "Paste Section",
-              [=, this] { pasteCopiedNotesToSection(withNotes->checked(), withEvents->checked()); });
-    addButton(210, 115, "Clear", [=, this] {
-        clearSection(withNotes->checked(), withEvents->checked());
-    })->paint(FlxColor::RED);
+    page.addButton(110, 115, "Paste Section",
+                   [=, this] { pasteCopiedNotesToSection(withNotes->checked(), withEvents->checked()); });
+    page.addButton(210, 115, "Clear",
+                   [=, this] { clearSection(withNotes->checked(), withEvents->checked()); })
+        ->paint(FlxColor::RED);
 
-    const auto distance = make<KelvoUINumericStepper>(120, 174, 1, 1);
-    page.add(distance);
-    const Ref<KelvoUIButton> copyLast = addButton(10, 172, "Copy Last Section", [=, this] {
+    const auto distance = page.addStepper(120, 174, "", {1, 1});
+    const Ref<KelvoUIButton> copyLast = page.addButton(10, 172, "Copy Last Section", [=, this] {
         const List<Value> oldNotes = copiedNotes, oldEvents = copiedEvents;
         copySection(curSec - int(distance->value()), withNotes->checked(), withEvents->checked());
         pasteCopiedNotesToSection(withNotes->checked(), withEvents->checked());
@@ -94,10 +73,11 @@ void ChartingState::addSectionButtons(FlxSpriteGroup& page) {
     });
     copyLast->resize(80, 26);
 
-    addButton(10, 212, "Swap Section",
-              [this] { changeLanes([](int lane) { return (lane + GRID_COLUMNS_PER_PLAYER) % lanes; }); });
-    addButton(110, 212, "Duet Section", [this] { doubleSide(); });
-    addButton(210, 212, "Mirror Notes", [this] {
+    page.addButton(10, 212, "Swap Section", [this] {
+        changeLanes([](int lane) { return (lane + GRID_COLUMNS_PER_PLAYER) % lanes; });
+    });
+    page.addButton(110, 212, "Duet Section", [this] { doubleSide(); });
+    page.addButton(210, 212, "Mirror Notes", [this] {
         changeLanes([](int lane) {
             const int column = lane % GRID_COLUMNS_PER_PLAYER;
             return lane - column + GRID_COLUMNS_PER_PLAYER - 1 - column;

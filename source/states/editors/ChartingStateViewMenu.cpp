@@ -15,7 +15,6 @@
 #include "states/editors/ChartingState.h"
 #include "states/editors/content/BasePrompt.h"
 #include "states/editors/content/WaveformSprite.h"
-#include "states/editors/content/addLabelled.h"
 
 #include <memory>
 
@@ -87,29 +86,25 @@ void ChartingState::openWaveformSettings() {
     const auto addContent = [this](const Ref<BasePrompt>& prompt) {
         const Record saved = chartEditorSave->data;
         prompt->addCloseButton();
-        const double x = prompt->bg->x() + 40, y = prompt->bg->y() + 80;
-        const auto isOn = make<KelvoUICheckBox>(x, y, "Enabled", 60);
-        isOn->set_checked(waveformEnabled);
-        isOn->onClick = [=, this, box = isOn.get()] {
-            waveformEnabled = box->checked();
-            saved.set("waveformEnabled", waveformEnabled);
+        PageBuilder page = prompt->addPage(40, 80);
+        const auto turnOn = [=, this](bool isOn) {
+            waveformEnabled = isOn;
+            saved.set("waveformEnabled", isOn);
             updateWaveform();
         };
-        prompt->add(isOn);
+        page.addCheckBox(0, 0, "Enabled", 60, turnOn)->set_checked(waveformEnabled);
 
         static const List<std::string> tracks{"inst", "voc", "opp"};
-        const auto track = make<KelvoUIRadioGroup>(
-            x + 120, y, List<std::string>{"Instrumental", "Main Vocals", "Opponent Vocals"});
+        const auto track = page.add(make<KelvoUIRadioGroup>(
+            120, 0, List<std::string>{"Instrumental", "Main Vocals", "Opponent Vocals"}));
         track->set_checked(int(tracks.indexOf(waveformTarget)));
         track->onClick = [=, this, group = track.get()] {
             waveformTarget = tracks[group->checked()];
             saved.set("waveformTarget", waveformTarget);
             updateWaveform();
         };
-        prompt->add(track);
 
-        const auto color =
-            addLabelled(*prompt, "Color (Hex):", make<KelvoUIInputText>(x, y + 50, 60, waveformColor(), 10));
+        const auto color = page.add(make<KelvoUIInputText>(0, 50, 60, waveformColor(), 10), "Color (Hex):");
         color->set_maxLength(6);
         color->set_filterMode(4);
         color->set_forceCase(1);
@@ -123,13 +118,11 @@ void ChartingState::openWaveformSettings() {
 
 void ChartingState::openGoTo() {
     const auto addContent = [this](const Ref<BasePrompt>& prompt) {
-        const double x = prompt->bg->x() + 100, y = prompt->bg->y() + 90;
+        PageBuilder page = prompt->addPage(100, 90);
         const auto seconds =
-            addLabelled(*prompt, "Time (in seconds):",
-                        make<KelvoUINumericStepper>(x, y, 1, 0, 0, songLength() / 1000 - 0.01, 2, 80));
-        const auto section =
-            addLabelled(*prompt, "Section:", make<KelvoUINumericStepper>(x + 160, y, 1, 0, 0, lastSection()));
-        const auto timeText = make<FlxText>(0, y + 35, 230, "", 16);
+            page.addStepper(0, 0, "Time (in seconds):", {1, 0, 0, songLength() / 1000 - 0.01, 2, 80});
+        const auto section = page.addStepper(160, 0, "Section:", {1, 0, 0, double(lastSection())});
+        const auto timeText = make<FlxText>(0, prompt->bg->y() + 125, 230, "", 16);
         timeText->set_alignment(TextAlign::Center);
         timeText->screenCenter(FlxAxes::X);
         prompt->add(timeText);
@@ -152,8 +145,9 @@ void ChartingState::openGoTo() {
             loadSection(sectionAt(*chosen));
             box->close();
         };
-        prompt->addButton("Go To", -60, go)->set_y(y + 65);
-        prompt->addButton("Cancel", 60, [box = prompt.get()] { box->close(); })->set_y(y + 65);
+        const double bottom = prompt->bg->y() + 155;
+        prompt->addButton("Go To", -60, go)->set_y(bottom);
+        prompt->addButton("Cancel", 60, [box = prompt.get()] { box->close(); })->set_y(bottom);
     };
     openSubState(make<BasePrompt>(420, 200, "Go to Time/Section:", addContent));
 }

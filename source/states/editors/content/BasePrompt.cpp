@@ -69,6 +69,14 @@ void BasePrompt::addCloseButton() {
         bg->x() + bg->width() - size, bg->y(), "X", [this] { close(); }, size));
 }
 
+PageBuilder BasePrompt::addPage(double x, double y) {
+    const auto page = make<FlxSpriteGroup>(bg->x() + x, bg->y() + y);
+    add(page);
+    PageBuilder builder(page);
+    builder.labelDistance = 15;
+    return builder;
+}
+
 void BasePrompt::update(double elapsed) {
     MusicBeatSubstate::update(elapsed);
     _blockInput = std::max(0., _blockInput - elapsed);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "backend/MusicBeatSubstate.h"
+#include "states/editors/content/PageBuilder.h"
 
 class FlxSprite;
 class FlxText;
@@ -28,6 +29,8 @@ public:
     // A red one, for what can't be taken back.
     void addWarningButton(const std::string& label, double distance, const Function<void()>& onClick);
     void addCloseButton(); // in the upper right corner
+    // For widgets, so far from its upper left corner.
+    PageBuilder addPage(double x, double y);
 
     void create() override;
     void update(double elapsed) override;

@@ -14,7 +14,7 @@
 #include "openfl/net/FileFilter.h"
 #include "states/editors/content/FileDialogHandler.h"
 #include "states/editors/content/OutputLine.h"
-#include "states/editors/content/makeMiddleButton.h"
+#include "states/editors/content/PageBuilder.h"
 
 #include <filesystem>
 
@@ -54,56 +54,44 @@ void PreloadListSubState::init(const Function<void(Map)>& saveCallback, const Li
 }
 
 void PreloadListSubState::create() {
+    constexpr double size = 520;
     set_cameras({FlxG::cameras->list.back()});
-    const auto backdrop = makeBox(0, 0, 520, 520, FlxColor::BLACK, 0.8);
+    const auto backdrop = makeBox(0, 0, size, size, FlxColor::BLACK, 0.8);
     backdrop->screenCenter();
     add(backdrop);
     const auto title = make<FlxText>(0, backdrop->y() + 30, 400, "Preload List", 24);
     title->set_alignment(TextAlign::Center);
     title->screenCenter(FlxAxes::X);
     add(title);
-    addFlags(*backdrop);
-    radioGrp = make<KelvoUIRadioGroup>(backdrop->x() + 60, backdrop->y() + 80, nullptr, 25, 15, false, 280);
-    add(radioGrp);
-    addButtons(*backdrop);
+
+    const auto widgets = make<FlxSpriteGroup>(backdrop->x(), backdrop->y());
+    add(widgets);
+    PageBuilder page(widgets);
+    const auto addFlag = [&](double y, const char* label) {
+        return page.addCheckBox(size - 100, y, label, 0, [this](bool) { changeFilters(); });
+    };
+    lqCheckBox = addFlag(390, "Low Qual.");
+    hqCheckBox = addFlag(412, "High Qual.");
+    smCheckBox = addFlag(434, "Story Mode");
+    radioGrp = page.add(make<KelvoUIRadioGroup>(60, 80, nullptr, 25, 15, false, 280));
+    page.addButton(
+        size - 40, 0, "X", [this] { close(); }, 40);
+    removeButton = page.addButton(
+        30, 0, "X", [this] { removeChecked(); }, 20);
+    removeButton->paint(FlxColor::RED);
+    const auto addButton = [&](double x, const char* label, const Function<void()>& act) {
+        return page.addButton(x, size - 40, label, [this, act] {
+            if (fileDialog->completed) act();
+        });
+    };
+    addButton(100, "Load File", [this] { loadFile(); });
+    addButton(220, "Load Folder", [this] { loadFolder(); });
+    addButton(340, "Save", [this] { save(); })->paint(FlxColor::GREEN);
+
     outputTxt = make<OutputLine>();
     add(outputTxt);
     showKeys();
     MusicBeatSubstate::create();
-}
-
-void PreloadListSubState::addFlags(const FlxSprite& backdrop) {
-    double y = backdrop.y() + backdrop.height() - 130;
-    const auto addFlag = [&](const char* label) {
-        const auto box = make<KelvoUICheckBox>(backdrop.x() + backdrop.width() - 100, y, label, 0,
-                                               [this] { changeFilters(); });
-        add(box);
-        y += 22;
-        return box;
-    };
-    lqCheckBox = addFlag("Low Qual.");
-    hqCheckBox = addFlag("High Qual.");
-    smCheckBox = addFlag("Story Mode");
-}
-
-void PreloadListSubState::addButtons(const FlxSprite& backdrop) {
-    const auto addButton = [&](double distance, const char* label, const Function<void()>& act) {
-        const auto button =
-            makeMiddleButton(distance, backdrop.y() + backdrop.height() - 40, label, [this, act] {
-                if (fileDialog->completed) act();
-            });
-        add(button);
-        return button;
-    };
-    add(make<KelvoUIButton>(
-        backdrop.x() + backdrop.width() - 40, backdrop.y(), "X", [this] { close(); }, 40));
-    removeButton = make<KelvoUIButton>(
-        radioGrp->x() - 30, 0, "X", [this] { removeChecked(); }, 20);
-    removeButton->paint(FlxColor::RED);
-    add(removeButton);
-    addButton(-120, "Load File", [this] { loadFile(); });
-    addButton(0, "Load Folder", [this] { loadFolder(); });
-    addButton(120, "Save", [this] { save(); })->paint(FlxColor::GREEN);
 }
 
 void PreloadListSubState::update(double elapsed) {

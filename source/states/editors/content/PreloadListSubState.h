@@ -5,7 +5,6 @@
 #include "backend/MusicBeatSubstate.h"
 
 class FileDialogHandler;
-class FlxSprite;
 class KelvoUIButton;
 class KelvoUICheckBox;
 class KelvoUIRadioGroup;
@@ -39,8 +38,6 @@ public:
     void addPath(const std::string& path, bool isFolder);
 
 private:
-    void addButtons(const FlxSprite& backdrop);
-    void addFlags(const FlxSprite& backdrop);
     void showKeys();
     void changeFilters();
     void removeChecked();
