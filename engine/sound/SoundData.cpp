@@ -182,14 +182,6 @@ std::shared_ptr<const SoundData> SoundData::load(std::string_view path) {
     return nullptr;
 }
 
-std::shared_ptr<const SoundData> SoundData::fromBytes(std::string bytes) {
-    try {
-        return parse(std::move(bytes));
-    } catch (const std::runtime_error&) {
-        return nullptr;
-    }
-}
-
 std::shared_ptr<const SoundData> SoundData::parse(std::string bytes) {
     std::shared_ptr<SoundData> data(new SoundData);
     data->bytes_ = std::move(bytes);

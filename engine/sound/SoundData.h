@@ -24,7 +24,6 @@ public:
     // Ogg Vorbis, WAV, MP3 and what else libsndfile reads. Null for a missing or broken file; the log
     // tells what is wrong with the latter.
     static std::shared_ptr<const SoundData> load(std::string_view path);
-    static std::shared_ptr<const SoundData> fromBytes(std::string bytes);
     static std::shared_ptr<const SoundData> fromSamples(int sampleRate, int channels,
                                                         std::vector<float> samples);
 

@@ -16,6 +16,12 @@ local function chooseMod(name)
     error("there is no mod " .. name)
 end
 
+-- Without the menu's music the intro goes by all the same.
+os.execute("rm assets/shared/music/freakyMenu.ogg")
+until_(function() return class() == "states.FlashingState" end, 1)
+tap("ESCAPE")
+until_(function() return class() == "states.TitleState" and get("state.skippedIntro") end, 15)
+
 write("attic/readme.txt", "")
 write("broken/info.json", "{ this is")
 write("broken/data/list.txt", "nowhere")
