@@ -8,11 +8,13 @@
 #include "flixel/FlxSprite.h"
 #include "flixel/addons/transition/FlxTransitionableState.h"
 #include "flixel/graphics/FlxGraphic.h"
+#include "flixel/input/mouse/FlxMouse.h"
 #include "flixel/sound/FlxSound.h"
 #include "flixel/sound/SoundFrontEnd.h"
 #include "lime/app/Application.h"
 #include "openfl/display/BitmapData.h"
 #include "openfl/media/Sound.h"
+#include "states/enterSong.h"
 
 #include <chrono>
 #include <cmath>
@@ -104,14 +106,16 @@ bool LoadingState::checkLoaded() {
     return loaded == loadMax && initialThreadCompleted;
 }
 
-// The window stays alive meanwhile, and closing it ends the game.
+// The window stays alive meanwhile, and closing it ends the game, unless the song has something to ask first.
 void LoadingState::waitUntilLoaded() {
-    while (!checkLoaded() && Application::current->pump())
+    while (!checkLoaded() && (Application::current->pump() || holdsEdits()))
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     FlxG::game->restartClock();
 }
 
 void LoadingState::create() {
+    FlxG::game->mayClose = [] { return !holdsEdits(); };
+    FlxG::mouse->set_visible(false); // a question over the editor may have shown it again
     waitUntilLoaded();
     dontUpdate = true;
     MusicBeatState::create();

@@ -200,7 +200,6 @@ public:
     void KillNotes();
     bool doDeathCheck(bool skipHealthCheck = false);
     void openPauseMenu();
-    // A chart that is being tried may hold edits that no disk has. They would go with the song.
     void askBeforeLoss(const Function<void()>& leave);
     // False when there is no such editor.
     bool openChartEditor();

@@ -7,7 +7,6 @@
 #include "backend/DiscordClient.h"
 #include "backend/KelvoCamera.h"
 #include "backend/Screens.h"
-#include "backend/Song.h"
 #include "flixel/FlxG.h"
 #include "flixel/sound/FlxSound.h"
 #include "flixel/sound/SoundFrontEnd.h"
@@ -22,6 +21,7 @@
 #include "objects/VideoSprite.h"
 #include "states/PlayState.h"
 #include "states/editors/content/ExitConfirmationPrompt.h"
+#include "states/enterSong.h"
 #include "substates/PauseSubState.h"
 
 // Halts or continues all timers and tweens that are under way.
@@ -83,7 +83,7 @@ void PlayState::openPauseMenu() {
 }
 
 void PlayState::askBeforeLoss(const Function<void()>& leave) {
-    if (!CurrentSong::chartingMode || Song::kept != Song::Kept::Nowhere) return leave();
+    if (!holdsEdits()) return leave();
     halt();
     ExitConfirmationPrompt::beforeExit(leave);
 }

@@ -3,6 +3,7 @@
 #include "backend/CurrentSong.h"
 #include "backend/DiscordClient.h"
 #include "backend/Mods.h"
+#include "backend/Song.h"
 #include "backend/StageData.h"
 #include "backend/ui/MenuSounds.h"
 #include "states/FreeplayState.h"
@@ -15,6 +16,8 @@ void enterSong() {
     LoadingState::prepareToSong();
     MusicBeatState::switchState(LoadingState::getNextState(make<PlayState>(), true));
 }
+
+bool holdsEdits() { return CurrentSong::chartingMode && Song::kept == Song::Kept::Nowhere; }
 
 void leaveSong() {
     CurrentSong::end();

@@ -5,3 +5,5 @@
 void enterSong();
 // Goes back to the menu from which the songs were chosen.
 void leaveSong();
+// Whether the song is a chart that is being tried, with edits that no disk has: they would go with it.
+bool holdsEdits();

@@ -37,8 +37,13 @@ expect(message():find("No backup: Could not create backups", 1, true), "and why:
 answer(false)
 
 -- Into the song and back.
-go("ENTER", song)
-expect(not closesWindow(), "the song asks as well")
+tap("ENTER")
+for _ = 1, 40 do
+    closeWindow()
+    frames(2)
+end
+expect(not isOver() and class() == song, "at no moment on the way")
+expect(isAsked(), "the song asks as well")
 expect(get("flixel.FlxG.mouse.visible"), "with a mouse to answer")
 answer(false)
 expect(not subclass() and not get("flixel.FlxG.mouse.visible"), "and goes on")

@@ -52,6 +52,8 @@ TEST(Text, BreaksLines) {
     EXPECT_EQ(linesOf(*text), Lines({"\n", "abc\n", "\n", ""}));
     text->set_text("a WWWWWWWW b");
     EXPECT_EQ(linesOf(*text), Lines({"a ", "WWWW", "WWWW ", "b"}));
+    text->set_text("a abc/de/fghijklm");
+    EXPECT_EQ(linesOf(*text), Lines({"a ", "abc/de/", "fghijklm"})); // names in paths stay whole
     text->set_wordWrap(false);
     EXPECT_EQ(linesOf(*text).size(), 1u);
 }

@@ -233,7 +233,7 @@ void ChartingState::createHelp() {
     tipBg = makeVeil(0.6);
     tipBg->set_visible(false);
     onPanel(tipBg);
-    fullTipText = makeLabel(0, 0, FlxG::width - 200, keyHelp, 24, TextAlign::Center);
+    fullTipText = makeLabel(0, 0, FlxG::width - 200, keyHelp, 22, TextAlign::Center);
     fullTipText->screenCenter();
     fullTipText->set_visible(false);
     onPanel(fullTipText);

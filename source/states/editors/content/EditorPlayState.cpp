@@ -165,6 +165,16 @@ void EditorPlayState::update(double elapsed) {
     MusicBeatSubstate::update(elapsed);
 }
 
+void EditorPlayState::openSubState(Ref<FlxSubState> subState) {
+    FlxG::sound->pause();
+    MusicBeatSubstate::openSubState(subState);
+}
+
+void EditorPlayState::closeSubState() {
+    MusicBeatSubstate::closeSubState();
+    FlxG::sound->resume();
+}
+
 // A button may stand for a lane and for "back": then it plays.
 bool EditorPlayState::isLeaving() const {
     if (FlxG::keys->justPressed(FlxKey::ESCAPE) || FlxG::keys->justPressed(FlxKey::F12)) return true;

@@ -35,6 +35,8 @@ public:
 
     void create() override;
     void update(double elapsed) override;
+    void openSubState(Ref<FlxSubState> subState) override; // which halts the song
+    void closeSubState() override;
     void beatHit() override;
     void sectionHit() override;
     void destroy() override;
