@@ -29,6 +29,9 @@ press("S")
 frames(30)
 release("S")
 expect(get("backend.Conductor.songPosition") > 2500, "and scrolls")
+save("assets/songs/noise/Inst.ogg", "noise")
+open('"song": "Noise", "notes": []')
+expect(message():find("Could not decode assets/songs/noise/Inst.ogg", 1, true), "a broken track isn't missing")
 -- Another tempo, there and back.
 open([==["song": "Test", "bpm": 150, "needsVoices": true, "events": [[4000, [["Hey!", "", ""]]]], "notes": [
     {"sectionBeats": 4, "mustHitSection": true, "sectionNotes": [[400, 0, 133.3], [1000, 5, 0, "Hurt Note"]]},

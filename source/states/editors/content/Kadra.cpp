@@ -255,12 +255,10 @@ Record Kadra::convertToKelvo(const Record& chart, const Record& metadata) {
         if (const Record event = each.to<Record>())
             isCameraEvent(event) ? turns.push(event) : events.push(convertEvent(event));
 
-    const auto ids = playData["difficulties"].to<List<std::string>>();
-    if (!ids) throw Error("The metadata's \"difficulties\" are no list of names");
-    for (const std::string& id : ids)
-        if (!noteLists || noteLists[id].isNull())
-            throw Error("The metadata name the difficulty \"" + id + "\", which the chart lacks");
-    const auto notesOf = [&](const std::string& id) { return sorted(noteLists[id].to<Values>()); };
+    const List<std::string> ids = playData["difficulties"].to<List<std::string>>();
+    const auto notesOf = [&](const std::string& id) {
+        return sorted(noteLists ? noteLists[id].to<Values>() : nullptr);
+    };
     double lastNote = 0;
     for (const std::string& id : ids) lastNote = std::max(lastNote, timeOf(notesOf(id).back()));
     const std::vector<Span> spans = makeSpans(bpm, laterChanges, turns, lastNote);

@@ -210,9 +210,13 @@ void KadraCommands::convertFrom() {
         editor_.chooseFile("metadata.json", "Open a Kadra Metadata file", [=, this] {
             const Value metadata = read();
             if (lacks(metadata, {"version", "playData", "songName", "timeChanges"}) ||
-                lacks(metadata.get("playData"), {"difficulties"}) ||
+                !metadata.get("playData").get("difficulties").isList() ||
                 metadata.get("timeChanges").to<List<Value>>().empty())
                 return editor_.showOutput("Error: File loaded is not a valid QZR Kadra metadata.", true);
+            for (const std::string& id : metadata.get("playData").get("difficulties").to<List<std::string>>())
+                if (lacks(chart.get("notes"), {id.c_str()}))
+                    return editor_.showOutput(
+                        "Error: The metadata name the difficulty \"" + id + "\", which the chart lacks.", true);
             const Record result = Kadra::convertToKelvo(chart.to<Record>(), metadata.to<Record>());
             editor_.chooseFolder("Save Converted Kelvo JSONs", [=] { save(result); });
         });
