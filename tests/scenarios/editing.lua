@@ -22,9 +22,21 @@ run(1)
 expect(class() == "states.editors.MasterEditorMenu", "a key leaves an editor without work")
 enter("tests.EditorScreen")
 
+-- Whoever types can save what is there; Escape only ends the typing.
+local folder = "tweaks/tweak1/data/"
+clickOn(100, 118)
+write("draft")
+dialog(folder .. "draft")
+with("CONTROL", "S")
+frames(2)
+expect(read(folder .. "draft.txt") == "draft" and not get("state.unsavedProgress"), "the text is saved as it stands")
+clickOn(100, 118)
+tap("ESCAPE")
+run(1)
+expect(class() == "tests.EditorScreen" and not get("backend.ui.KelvoUIInputText.focusOn"), "nobody is thrown out in mid-word")
+
 -- A question takes no answer in its first moment, then keys and buttons.
 edit("a")
-local folder = "tweaks/tweak1/data/"
 dialog(folder .. "notes v1.2")
 call("state.save")
 edit("b")

@@ -9,6 +9,7 @@
 #include "states/editors/content/addPanel.h"
 #include "states/editors/content/enterEditor.h"
 #include "states/editors/content/wantsOut.h"
+#include "states/editors/content/wantsToSave.h"
 
 const Class& EditorScreen::classTable() {
     using Me = EditorScreen;
@@ -49,7 +50,10 @@ void EditorScreen::addTextTab() {
 
 void EditorScreen::update(double elapsed) {
     MusicBeatState::update(elapsed);
-    if (!KelvoUIInputText::focusOn() && wantsOut()) work_.askBeforeExit(leaveEditor);
+    if (wantsToSave())
+        save();
+    else if (!KelvoUIInputText::focusOn() && wantsOut())
+        work_.askBeforeExit(leaveEditor);
     if (isTorn) throw Error("the text is torn");
 }
 
