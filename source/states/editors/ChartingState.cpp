@@ -88,8 +88,6 @@ void ChartingState::readSettings() {
 }
 
 namespace {
-constexpr double restingAlpha = 0.4;
-
 constexpr const char* keyHelp = R"(W/S/Mouse Wheel - Move Conductor's Time
 A/D - Change Sections
 Q/E - Decrease/Increase Note Sustain Length

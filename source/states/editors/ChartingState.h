@@ -47,6 +47,7 @@ public:
     static constexpr int lanes = GRID_COLUMNS_PER_PLAYER * GRID_PLAYERS;
     static constexpr int GRID_SIZE = ChartingGridSprite::cellSize;
     static constexpr double earliestNote = -5000; // milliseconds
+    static constexpr double restingAlpha = 0.4;   // of receptors while the song stands still
     static constexpr int headsHeight = 94;        // of the strip above the grid, under which notes vanish
 
     // Place, snap and view.

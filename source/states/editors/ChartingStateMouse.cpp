@@ -11,10 +11,6 @@
 #include <algorithm>
 #include <cmath>
 
-namespace {
-bool isHeld(int key) { return FlxG::keys->pressed(key); }
-}
-
 void ChartingState::takeMouse() {
     const FlxMouse& mouse = *FlxG::mouse;
     const bool isClick =
@@ -45,7 +41,7 @@ void ChartingState::takeMouse() {
 // From the upper edge of the current section to the snap point at or above the mouse.
 double ChartingState::cursorY() const {
     double y = FlxG::mouse->y() - gridBg->y();
-    if (!isHeld(FlxKey::SHIFT)) {
+    if (!FlxG::keys->pressed(FlxKey::SHIFT)) {
         const double snap = GRID_SIZE * 16. / curQuant_;
         y = std::floor(y / snap) * snap;
     }
@@ -54,7 +50,7 @@ double ChartingState::cursorY() const {
 }
 
 void ChartingState::click(int lane, double y) {
-    if (isHeld(FlxKey::CONTROL)) {
+    if (FlxG::keys->pressed(FlxKey::CONTROL)) {
         if (selectedNotes.empty()) return showOutput("You must select notes to move them!", true);
         return moveSelectedNotes(std::max(0, lane), dummyArrow->y());
     }
@@ -62,7 +58,7 @@ void ChartingState::click(int lane, double y) {
     if (sprite)
         clickOn(sprite);
     else if (const double mouseY = FlxG::mouse->y() - gridBg->y();
-             !isHeld(FlxKey::ALT) && mouseY >= 0 && mouseY < gridBg->height())
+             !FlxG::keys->pressed(FlxKey::ALT) && mouseY >= 0 && mouseY < gridBg->height())
         place(lane, cachedSectionTimes[curSec] + y / GRID_SIZE * Conductor::stepCrochet / curZoom);
 }
 
@@ -93,11 +89,12 @@ void ChartingState::place(int lane, double time) {
 }
 
 void ChartingState::clickOn(const Ref<MetaNote>& sprite) {
-    if (!isHeld(FlxKey::SHIFT) && !isHeld(FlxKey::ALT)) return deleteNotes({sprite});
+    if (!FlxG::keys->pressed(FlxKey::SHIFT) && !FlxG::keys->pressed(FlxKey::ALT))
+        return deleteNotes({sprite});
     const Notes old = selectedNotes.copy();
     if (!selectedNotes.contains(sprite))
         selectedNotes.push(sprite);
-    else if (!isHeld(FlxKey::ALT))
+    else if (!FlxG::keys->pressed(FlxKey::ALT))
         resetSelectedNotes();
     else
         return;
@@ -129,9 +126,9 @@ void ChartingState::updateSelectionBox() {
 
 // Takes what the box touches. With SHIFT the rest stays selected; ALT turns it over.
 void ChartingState::finishSelectionBox() {
-    const bool turnsOver = isHeld(FlxKey::ALT);
+    const bool turnsOver = FlxG::keys->pressed(FlxKey::ALT);
     const Notes old = selectedNotes.copy();
-    if (!turnsOver && !isHeld(FlxKey::SHIFT)) resetSelectedNotes();
+    if (!turnsOver && !FlxG::keys->pressed(FlxKey::SHIFT)) resetSelectedNotes();
     curRenderedNotes->each<MetaNote>([&](MetaNote& sprite) {
         if (isLocked(sprite) || !sprite.overlaps(selectionBox, true)) return;
         if (!selectedNotes.contains(&sprite)) {

@@ -17,10 +17,6 @@
 
 #include <algorithm>
 
-namespace {
-constexpr double restingAlpha = 0.4; // of receptors while the song stands still
-}
-
 void ChartingState::loadMusic(bool reload) {
     setSongPlaying(false);
     const Chart chart = CurrentSong::chart();

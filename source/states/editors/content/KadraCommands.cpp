@@ -6,7 +6,6 @@
 #include "backend/Paths.h"
 #include "backend/ui/KelvoUIButton.h"
 #include "backend/ui/KelvoUIInputText.h"
-#include "backend/ui/Label.h"
 #include "core/Files.h"
 #include "core/Json.h"
 #include "core/Split.h"
@@ -74,40 +73,34 @@ void KadraCommands::savePack(const Record& pack, const std::string& remark) {
 void KadraCommands::askForMetadata(const Record& metadata, const List<std::string>& difficulties,
                                    const Function<void()>& onSave) {
     const auto addContent = [=](const Ref<BasePrompt>& prompt) {
-        BasePrompt* const box = prompt.get();
-        const auto addField = [=](const char* label, double x, double y, int width, const std::string& text) {
-            const auto field = make<KelvoUIInputText>(box->bg->x() + x, box->bg->y() + y, width, text, 8);
-            box->add(makeLabel(field->x(), field->y() - 15, 100, label, 8));
-            box->add(field);
-            return field;
+        PageBuilder page = prompt->addPage(30, 80);
+        const auto addCredit = [&](double x, const char* label, const char* member) {
+            const auto field =
+                page.addField(x, 0, label, 120, [=](const std::string& text) { metadata.set(member, text); });
+            field->set_text(metadata[member].to<std::string>());
         };
-        const auto addCredit = [&](const char* label, const char* member, double x) {
-            addField(label, x, 80, 120, metadata[member].to<std::string>())->onChange =
-                [=](const std::string&, const std::string& text) { metadata.set(member, text); };
-        };
-        addCredit("Artist/Composer:", "artist", difficulties ? 30 : 55);
-        addCredit("Charter:", "charter", difficulties ? 180 : 245);
+        addCredit(difficulties ? 0 : 25, "Artist/Composer:", "artist");
+        addCredit(difficulties ? 150 : 215, "Charter:", "charter");
         if (difficulties) {
             std::string names;
             for (const std::string& id : difficulties) names += (names.empty() ? "" : ", ") + id;
-            const auto field = addField("Difficulties:", 30, 122, 160, names);
-            field->set_forceCase(2);
-            field->onChange = [=](const std::string&, const std::string& text) {
+            const auto field = page.addField(0, 42, "Difficulties:", 160, [=](const std::string& text) {
                 difficulties.clear();
                 for (const std::string& part : split(text, ","))
                     if (const std::string id = CoolUtil::trim(part); !Paths::formatToSongPath(id).empty())
                         difficulties.push(ChartingState::fileNameOf(id));
-            };
+            });
+            field->set_forceCase(2);
+            field->set_text(names);
         }
-        const auto save = make<KelvoUIButton>(box->bg->x() + 210, box->bg->y() + 120, "Save", [=] {
+        BasePrompt* const box = prompt.get();
+        const auto save = box->addButton("Save", 40, [=] {
             box->close();
             onSave();
         });
-        save->normalStyle.set("bgColor", int(0xFF008000));
-        save->normalStyle.set("textColor", FlxColor::WHITE);
-        box->add(save);
-        box->add(
-            make<KelvoUIButton>(box->bg->x() + 310, box->bg->y() + 120, "Cancel", [=] { box->close(); }));
+        save->paint(FlxColor::GREEN);
+        const auto cancel = box->addButton("Cancel", 140, [=] { box->close(); });
+        for (const Ref<KelvoUIButton>& button : {save, cancel}) button->set_y(box->bg->y() + 120);
     };
     editor_.openSubState(make<BasePrompt>(420, 160, "Metadata", addContent));
 }
