@@ -119,9 +119,9 @@ void KelvoUINumericStepper::_updateValue() {
     if (number.find('-', 1) != std::string::npos) std::erase(number, '-');
     for (std::size_t last; (last = number.rfind('.')) != number.find('.');) number.erase(last, 1);
     const double typed = parseFloat(number);
-    const bool mayBeNothing = min_ <= 0 && max_ >= 0;
-    if (std::isnan(typed) && !mayBeNothing) return void(set_value(value_));
-    set_value(isPercent_ ? typed / 100 : typed);
+    // An emptied field means 0, or no change where that isn't allowed.
+    const bool isEmpty = std::isnan(typed), takesZero = min_ <= 0 && max_ >= 0;
+    set_value(isEmpty && !takesZero ? value_ : isPercent_ ? typed / 100 : typed);
 }
 
 void KelvoUINumericStepper::focusEnded() {

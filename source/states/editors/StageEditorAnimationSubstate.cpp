@@ -19,11 +19,13 @@
 #include "flixel/util/FlxColor.h"
 #include "kelvolua/ModchartSprite.h"
 #include "states/editors/StageEditorMetaSprite.h"
+#include "states/editors/StageEditorState.h"
 #include "states/editors/content/OutputLine.h"
 #include "states/editors/content/PageBuilder.h"
 #include "states/editors/content/addPanel.h"
 #include "states/editors/content/indicesText.h"
 #include "states/editors/content/moveFreely.h"
+#include "states/editors/content/wantsToSave.h"
 
 const Class& StageEditorAnimationSubstate::classTable() {
     using Me = StageEditorAnimationSubstate;
@@ -237,6 +239,7 @@ void StageEditorAnimationSubstate::updateTextColors() {
 
 void StageEditorAnimationSubstate::update(double elapsed) {
     MusicBeatSubstate::update(elapsed);
+    if (wantsToSave()) return FlxG::state.as<StageEditorState>()->saveData();
     if (KelvoUIInputText::focusOn()) return;
     chooseByKeys();
     moveOffset(elapsed);
