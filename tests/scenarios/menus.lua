@@ -35,7 +35,7 @@ expect(not get("flixel.FlxG.fullscreen"), "and back")
 local function colorAtTop(file)
     shot(file)
     call("state.logo.loadGraphic", file)
-    return call("state.logo.pixels.getPixel", 640, 12)
+    return call("state.logo.pixels.getPixel", get("state.logo.frameWidth") / 2, 12)
 end
 local color = colorAtTop("before.png")
 tap("MINUS")
@@ -57,7 +57,7 @@ tap("ESCAPE")
 await("MainMenuState")
 
 -- By mouse: over a button, a click, and the wheel.
-mouse(670, 80)
+mouse(670, 80 + (get("flixel.FlxG.height") - 720) / 2) -- in the middle of windows of any shape
 frames(2)
 expect(get("state.curBtnSelected") == 0 and get("openfl.ui.Mouse.cursor") == "button", "the mouse is on free play")
 click()
