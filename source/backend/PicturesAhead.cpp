@@ -18,7 +18,12 @@ static std::unique_ptr<Image> load(const std::string& path) {
 void readAhead(const List<std::string>& pictures) {
     for (const std::string& name : pictures) {
         const std::string key = "images/" + name + ".png";
-        if (Paths::currentTrackedAssets.has(key) || !Paths::fileExists(key, "IMAGE")) continue;
+        if (!Paths::fileExists(key, "IMAGE")) continue;
+        if (Paths::currentTrackedAssets.has(key)) {
+            // Kept for the next screen.
+            if (const auto graphic = Paths::image(name)) Paths::cacheBitmap(key, {}, graphic->bitmap());
+            continue;
+        }
         background([path = Paths::getPath(key, "IMAGE")] { return load(path); },
                    [key](std::unique_ptr<Image> image) {
                        // Whoever couldn't wait has read it himself.
