@@ -51,9 +51,11 @@ struct Widget::Frame {
     Layer top; // the uppermost cover under the pointer
     bool pointerChanged = false;
     std::optional<Press> closing; // the last that closed a screen
+    bool hasJustClosed = false;
 
     void beginUpdate() {
         ++updates;
+        if (std::exchange(hasJustClosed, false)) closing->time = Clock::now(); // however long it took
         if (FlxG::mouse->justPressed() && closing && Press().isSecondOf(*closing))
             FlxG::mouse->states.dropJust();
         const Layer last = std::exchange(top, {});
@@ -89,7 +91,9 @@ void Widget::start() {
 bool Widget::ownsPointer() { return frame.top != Layer(); }
 
 void Widget::ignoreDoubleClick() {
-    if (FlxG::mouse->justPressed()) frame.closing = Press();
+    if (!FlxG::mouse->justPressed()) return;
+    frame.closing = Press();
+    frame.hasJustClosed = true;
 }
 
 Ref<FlxSprite> Widget::addPlate(double width, double height, int color, double x, double y) {
