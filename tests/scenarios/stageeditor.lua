@@ -273,6 +273,17 @@ for path, answer in pairs {
     expect(load(loadFile, path) == answer, path .. ": " .. get("substate.outputTxt.text"))
 end
 expect(load(loadFolder, "tweaks/tweak1/images/v1.2") == "File added to preload: images/v1.2/", "a folder has no extension")
+-- Whether white letters stand in the middle of the line below the list.
+local function isLineShown(picture)
+    shot(picture)
+    call("state.helpBg.loadGraphic", picture)
+    for x = 400, 880 do
+        if call("state.helpBg.pixels.getPixel", x, 656) == 0xFFFFFF then return true end
+    end
+end
+expect(isLineShown("answer.png"), "the answer can be read over the list")
+run(3.1)
+expect(not isLineShown("later.png"), "for a while")
 clickOn(450, 188)
 clickOn(808, 498) -- low quality
 clickOn(keep, 590)
