@@ -3,9 +3,9 @@
 #include "backend/ClientPrefs.h"
 #include "backend/Controls.h"
 #include "backend/DiscordClient.h"
+#include "backend/RunningGame.h"
 #include "core/Log.h"
 #include "debug/CrashReport.h"
-#include "debug/FPSCounter.h"
 #include "flixel/FlxG.h"
 #include "flixel/FlxGame.h"
 #include "flixel/input/keyboard/FlxKey.h"
@@ -21,9 +21,6 @@
 #include <cmath>
 #include <cstdlib>
 
-std::string Main::version = "Tweak 7 Hotfix 1";
-Ref<FPSCounter> Main::fpsVar;
-
 const Class& Main::classTable() {
     static const Class& table = define<Main, Sprite>("Main")
                                     .field("game", &Main::game)
@@ -31,8 +28,8 @@ const Class& Main::classTable() {
                                         "init", +[](Main& self, Ref<Event>) { self.setupGame(); })
                                     .method("setupGame", &Main::setupGame)
                                     .method("onCrash", &Main::onCrash)
-                                    .statics("version", &version)
-                                    .statics("fpsVar", &fpsVar)
+                                    .statics("version", &RunningGame::version)
+                                    .statics("fpsVar", &RunningGame::fpsVar)
                                     .staticMethod("main", &main)
                                     // Filters are drawn anew in every frame: there is nothing to drop.
                                     .staticMethod(
@@ -56,7 +53,7 @@ Main::Main()
            {"startFullscreen", false}} {}
 
 void Main::setupGame() {
-    if (fpsVar) throw Error("The game runs already");
+    if (RunningGame::fpsVar) throw Error("The game runs already");
     const double width = FlxG::stage->stageWidth(), height = FlxG::stage->stageHeight();
     if (game["zoom"].toFloat() == -1) {
         const double zoom = std::min(width / game["width"].toFloat(), height / game["height"].toFloat());
@@ -75,11 +72,11 @@ void Main::setupGame() {
         game["width"].toInt(), game["height"].toInt(),
         [screen] { return screen->create({}).to<Ref<FlxState>>(); }, framerate, framerate,
         game["skipSplash"].toBool(), game["startFullscreen"].toBool()));
-    fpsVar = make<FPSCounter>(10, 3, 0xFFFFFF);
-    addChild(fpsVar);
-    fpsVar->visible = ClientPrefs::data->showFPS;
+    RunningGame::fpsVar = make<FPSCounter>(10, 3, 0xFFFFFF);
+    addChild(RunningGame::fpsVar);
+    RunningGame::fpsVar->visible = ClientPrefs::data->showFPS;
     ClientPrefs::onLoad.push_back([] {
-        if (fpsVar) fpsVar->visible = ClientPrefs::data->showFPS;
+        if (RunningGame::fpsVar) RunningGame::fpsVar->visible = ClientPrefs::data->showFPS;
         DiscordClient::check();
     });
 

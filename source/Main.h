@@ -3,15 +3,10 @@
 
 #include "openfl/display/Sprite.h"
 
-class FPSCounter;
-
 class Main final : public Sprite {
 public:
     static const Class& classTable();
     Main();
-    // Scripts, charts and the check for updates know the build by it.
-    static std::string version;
-    static Ref<FPSCounter> fpsVar;
 
     // Makes the one Main and starts the game in it.
     static void main();

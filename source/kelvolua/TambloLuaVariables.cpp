@@ -1,11 +1,11 @@
 // What a Lua script finds among its globals when it starts.
-#include "Main.h"
 #include "backend/ClientPrefs.h"
 #include "backend/Conductor.h"
 #include "backend/CoolUtil.h"
 #include "backend/Difficulty.h"
 #include "backend/Mods.h"
 #include "backend/Paths.h"
+#include "backend/RunningGame.h"
 #include "backend/Song.h"
 #include "backend/WeekData.h"
 #include "flixel/FlxG.h"
@@ -151,7 +151,7 @@ void TambloLua::setVariables(const std::string& script) {
                       {"Function_Continue", HookAnswer::Continue},
                       {"luaDebugMode", false},
                       {"luaDeprecatedWarnings", true},
-                      {"version", CoolUtil::trim(Main::version)},
+                      {"version", CoolUtil::trim(RunningGame::version)},
                       {"modFolder", modFolder},
                       {"screenWidth", FlxG::width},
                       {"screenHeight", FlxG::height},

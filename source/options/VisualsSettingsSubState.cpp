@@ -5,6 +5,7 @@
 #include "backend/NumberPair.h"
 #include "backend/Paths.h"
 #include "backend/PicturesAhead.h"
+#include "backend/RunningGame.h"
 #include "backend/ui/MenuSounds.h"
 #include "flixel/FlxG.h"
 #include "flixel/math/FlxMath.h"
@@ -198,8 +199,7 @@ void VisualsSettingsSubState::onChangePauseMusic() {
 }
 
 void VisualsSettingsSubState::onChangeFPSCounter() {
-    const Value counter = Value(Class::resolve("Main")).get("fpsVar");
-    if (!counter.isNull()) counter.set("visible", ClientPrefs::data->showFPS);
+    if (RunningGame::fpsVar) RunningGame::fpsVar->visible = ClientPrefs::data->showFPS;
 }
 
 void VisualsSettingsSubState::destroy() {

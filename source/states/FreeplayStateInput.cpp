@@ -8,7 +8,6 @@
 #include "backend/Mods.h"
 #include "backend/Paths.h"
 #include "backend/RecordFile.h"
-#include "backend/Screens.h"
 #include "backend/Song.h"
 #include "backend/ui/KeyRepeat.h"
 #include "backend/ui/MenuSounds.h"
@@ -33,6 +32,7 @@
 #include "states/MainMenuState.h"
 #include "states/SongMetadata.h"
 #include "states/enterSong.h"
+#include "substates/ResetScoreSubState.h"
 
 #include <cmath>
 
@@ -137,9 +137,7 @@ void FreeplayState::takeActionKeys() {
     } else if (controls()->ACCEPT() && !isListening) {
         if (song) startSong();
     } else if (controls()->RESET() && !isListening && song) {
-        if (!Screens::open("substates.ResetScoreSubState",
-                           {song->songName, curDifficulty, song->songCharacter}))
-            return;
+        openSubState(make<ResetScoreSubState>(song->songName, curDifficulty, song->songCharacter));
         makeWay();
         playSound("scrollMenu");
     }

@@ -12,7 +12,6 @@
 #include "backend/Paths.h"
 #include "backend/PicturesAhead.h"
 #include "backend/RecordFile.h"
-#include "backend/Screens.h"
 #include "backend/Song.h"
 #include "backend/TweakFolders.h"
 #include "backend/WeekData.h"
@@ -41,6 +40,8 @@
 #include "openfl/ui/Mouse.h"
 #include "options/OptionsState.h"
 #include "states/FreeplayState.h"
+#include "states/SorvelCreditsState.h"
+#include "states/editors/MasterEditorMenu.h"
 #include "states/enterSong.h"
 
 int MainMenuState::curTweakSelected = -1;
@@ -317,7 +318,7 @@ void MainMenuState::update(double elapsed) {
     }
     if (!selectedSomethin && !isLeaving_) {
         if (controls()->justPressed("debug_1"))
-            open("states.editors.MasterEditorMenu");
+            leaveFor(make<MasterEditorMenu>());
         else
             takeTypedCodes();
     }
@@ -389,7 +390,7 @@ void MainMenuState::enter(int entry) {
     if (isLeaving_) return;
     if (entry == Play) return loadSongsList();
     if (entry == Freeplay) return leaveFor(make<FreeplayState>());
-    if (entry == Credits) return open("states.SorvelCreditsState");
+    if (entry == Credits) return leaveFor(make<SorvelCreditsState>());
     OptionsState::onPlayState = false; // or they would lead back into the last song
     leaveFor(make<OptionsState>());
     if (!CurrentSong::SONG) return;
@@ -401,8 +402,6 @@ void MainMenuState::leaveFor(const Ref<FlxState>& screen) {
     setLeaving(true);
     switchState(screen);
 }
-
-void MainMenuState::open(const std::string& screen) { setLeaving(Screens::open(screen)); }
 
 void MainMenuState::stay() {
     setLeaving(false);

@@ -74,8 +74,6 @@ private:
     void enter(int entry);
     // The first way out wins.
     void leaveFor(const Ref<FlxState>& screen);
-    // To a screen by its name.
-    void open(const std::string& screen);
     void stay();
     void setLeaving(bool isLeaving);
     int lit_ = -1; // ACCEPT takes it, or the story while there is none

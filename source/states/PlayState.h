@@ -201,9 +201,8 @@ public:
     bool doDeathCheck(bool skipHealthCheck = false);
     void openPauseMenu();
     void askBeforeLoss(const Function<void()>& leave);
-    // False when there is no such editor.
-    bool openChartEditor();
-    bool openCharacterEditor();
+    void openChartEditor();
+    void openCharacterEditor();
     void resetRPC(bool showTime = false);
 
     // Notes.

@@ -5,7 +5,6 @@
 #include "backend/Difficulty.h"
 #include "backend/DiscordClient.h"
 #include "backend/Highscore.h"
-#include "backend/Screens.h"
 #include "backend/Song.h"
 #include "backend/WeekData.h"
 #include "core/Log.h"
@@ -28,6 +27,7 @@
 #include "states/ErrorState.h"
 #include "states/MainMenuState.h"
 #include "states/PlayState.h"
+#include "states/editors/ChartingState.h"
 #include "states/enterSong.h"
 #include "substates/GameOverSubstate.h"
 
@@ -63,7 +63,10 @@ bool PlayState::endSong() {
     const double percent = std::isfinite(ratingPercent) ? ratingPercent : 0;
     Highscore::saveScore(Song::loadedSongName, songScore, CurrentSong::storyDifficulty, percent);
     set_playbackRate(1);
-    if (CurrentSong::chartingMode && openChartEditor()) return false;
+    if (CurrentSong::chartingMode) {
+        openChartEditor();
+        return false;
+    }
     if (!CurrentSong::isStoryMode) {
         trace("WENT BACK TO FREEPLAY??");
         leaveSong();
@@ -159,8 +162,10 @@ bool PlayState::doDeathCheck(bool skipHealthCheck) {
 // For a song that can't be played at all. It leads back to where the song came from.
 void PlayState::leaveWithError(const std::string& message) {
     const auto leave = [] {
-        if (CurrentSong::chartingMode && Screens::open("states.editors.ChartingState")) return;
-        leaveSong();
+        if (CurrentSong::chartingMode)
+            switchState(make<ChartingState>());
+        else
+            leaveSong();
     };
     transitioning = true;
     FlxTransitionableState::skipNextTransIn = true; // there is nothing yet to fade out

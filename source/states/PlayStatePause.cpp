@@ -6,7 +6,6 @@
 #include "backend/CustomFadeTransition.h"
 #include "backend/DiscordClient.h"
 #include "backend/KelvoCamera.h"
-#include "backend/Screens.h"
 #include "flixel/FlxG.h"
 #include "flixel/sound/FlxSound.h"
 #include "flixel/sound/SoundFrontEnd.h"
@@ -20,6 +19,8 @@
 #include "objects/StrumNote.h"
 #include "objects/VideoSprite.h"
 #include "states/PlayState.h"
+#include "states/editors/CharacterEditorState.h"
+#include "states/editors/ChartingState.h"
 #include "states/editors/content/ExitConfirmationPrompt.h"
 #include "states/enterSong.h"
 #include "substates/PauseSubState.h"
@@ -129,18 +130,14 @@ void PlayState::haltForEditor() {
     DiscordClient::resetClientID();
 }
 
-bool PlayState::openChartEditor() {
-    const char* const editor = "states.editors.ChartingState";
-    if (Screens::has(editor)) {
-        haltForEditor();
-        CurrentSong::chartingMode = true;
-        DiscordClient::changePresence("Chart Editor", {}, {}, true);
-    }
-    return Screens::open(editor);
+void PlayState::openChartEditor() {
+    haltForEditor();
+    CurrentSong::chartingMode = true;
+    DiscordClient::changePresence("Chart Editor", {}, {}, true);
+    switchState(make<ChartingState>());
 }
 
-bool PlayState::openCharacterEditor() {
-    const char* const editor = "states.editors.CharacterEditorState";
-    if (Screens::has(editor)) haltForEditor();
-    return Screens::open(editor, {CurrentSong::chart().player2()});
+void PlayState::openCharacterEditor() {
+    haltForEditor();
+    switchState(make<CharacterEditorState>(CurrentSong::chart().player2()));
 }

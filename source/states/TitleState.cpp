@@ -8,7 +8,7 @@
 #include "backend/Language.h"
 #include "backend/Mods.h"
 #include "backend/Paths.h"
-#include "backend/Screens.h"
+#include "backend/RunningGame.h"
 #include "backend/VersionFile.h"
 #include "backend/ui/Backdrop.h"
 #include "backend/ui/MenuSounds.h"
@@ -36,6 +36,7 @@
 #include "shaders/RGBPaletteShader.h"
 #include "states/FlashingState.h"
 #include "states/MainMenuState.h"
+#include "states/OutdatedState.h"
 #include "states/ShaderWarningState.h"
 
 #include <epoxy/gl.h>
@@ -170,17 +171,17 @@ void TitleState::onData(const std::string& text) {
     if (!version) return onError("the version file names no version");
     updateVersion = *version;
     const std::string online = lowerCase(updateVersion),
-                      own = lowerCase(CoolUtil::trim(Value(Class::resolve("Main")).get("version").toText()));
+                      own = lowerCase(CoolUtil::trim(RunningGame::version));
     trace("version online: " + online + ", your version: " + own);
     if (online == own) return;
     mustUpdate = true;
-    if (prompted || !Screens::has("states.OutdatedState")) return;
+    if (prompted) return;
     trace("Tweaks versions arent matching!");
     prompted = true;
     canContinue = false;
     FlxG::sound->pause();
     skipFades();
-    Screens::open("states.OutdatedState");
+    switchState(make<OutdatedState>());
 }
 
 void TitleState::onError(const std::string& message) { trace("error: " + message); }

@@ -20,29 +20,30 @@
 #include "states/FreeplayState.h"
 #include "states/LoadingState.h"
 #include "states/MainMenuState.h"
+#include "states/editors/CharacterEditorState.h"
+#include "states/editors/ChartingState.h"
+#include "states/editors/NoteSplashEditorState.h"
+#include "states/editors/StageEditorState.h"
+#include "states/editors/WeekEditorState.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace {
 struct Editor {
-    std::string label, screen;
+    std::string_view label;
+    std::function<Ref<FlxState>()> open;
     bool loadsMuch; // behind the loading screen
-    std::vector<Value> arguments = {};
 };
 
-const std::vector<Editor>& editors() {
-    static const std::vector<Editor> all = {
-        {"Chart Editor", "states.editors.ChartingState", true},
-        {"Character Editor",
-         "states.editors.CharacterEditorState",
-         true,
-         {Character::DEFAULT_CHARACTER, false}},
-        {"Stage Editor", "states.editors.StageEditorState", true},
-        {"Week Editor", "states.editors.WeekEditorState", false},
-        {"Note Splash Editor", "states.editors.NoteSplashEditorState", false},
-    };
-    return all;
-}
+const Editor editors[] = {
+    {"Chart Editor", [] { return make<ChartingState>(); }, true},
+    {"Character Editor", [] { return make<CharacterEditorState>(Character::DEFAULT_CHARACTER, false); },
+     true},
+    {"Stage Editor", [] { return make<StageEditorState>(); }, true},
+    {"Week Editor", [] { return make<WeekEditorState>(); }, false},
+    {"Note Splash Editor", [] { return make<NoteSplashEditorState>(); }, false},
+};
 }
 
 const Class& MasterEditorMenu::classTable() {
@@ -61,7 +62,7 @@ const Class& MasterEditorMenu::classTable() {
 }
 
 MasterEditorMenu::MasterEditorMenu() {
-    for (const Editor& editor : editors()) options.push(editor.label);
+    for (const Editor& editor : editors) options.push(std::string(editor.label));
 }
 
 void MasterEditorMenu::create() {
@@ -128,10 +129,9 @@ void MasterEditorMenu::takeKeys() {
 }
 
 void MasterEditorMenu::openEditor() {
-    const auto editor = std::ranges::find(editors(), options[curSelected], &Editor::label);
-    const Class* const type = editor == editors().end() ? nullptr : Class::resolve(editor->screen);
-    if (!type) return playSound("cancelMenu");
-    const auto screen = type->create(editor->arguments).to<Ref<FlxState>>();
+    const auto editor = std::ranges::find(editors, options[curSelected], &Editor::label);
+    if (editor == std::end(editors)) return playSound("cancelMenu");
+    const Ref<FlxState> screen = editor->open();
     CurrentSong::begin(CurrentSong::storyDifficulty); // a song that is tried from there is no story's
     leaveFor(editor->loadsMuch ? LoadingState::getNextState(screen) : screen);
     if (FlxG::sound->music) FlxG::sound->music->set_volume(0);

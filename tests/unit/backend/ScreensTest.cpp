@@ -1,4 +1,3 @@
-#include "backend/Screens.h"
 #include "backend/BaseStage.h"
 #include "backend/ClientPrefs.h"
 #include "backend/Conductor.h"
@@ -168,18 +167,6 @@ TEST_F(Switching, ToItselfMeansAnew) {
     EXPECT_NE(FlxG::state, first);
     EXPECT_TRUE(FlxG::state.as<MusicBeatState>());
     EXPECT_TRUE(first->isDestroyed());
-}
-
-TEST_F(Switching, ByNameToWhateverIsThere) {
-    EXPECT_FALSE(Screens::open("states.Nowhere"));
-    run(1);
-    EXPECT_EQ(FlxG::state, first);
-    EXPECT_TRUE(Screens::open("backend.MusicBeatSubstate"));
-    run(0.1);
-    EXPECT_TRUE(first->subState());
-    EXPECT_TRUE(Screens::open("backend.MusicBeatState"));
-    run(1);
-    EXPECT_NE(FlxG::state, first);
 }
 
 TEST_F(Switching, AFadeEndsAtAnyZoom) {

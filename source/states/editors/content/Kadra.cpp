@@ -4,6 +4,7 @@
 #include "backend/Conductor.h"
 #include "backend/Difficulty.h"
 #include "backend/Paths.h"
+#include "backend/RunningGame.h"
 #include "backend/StageData.h"
 
 #include <cmath>
@@ -28,8 +29,7 @@ double timeOf(const Value& entry) {
 }
 
 std::string signature(const char* tool) {
-    return "Kelvo Engine v" + Value(Class::resolve("Main")).get("version").toText() +
-           " - Chart Editor Kadra " + tool;
+    return "Kelvo Engine v" + RunningGame::version + " - Chart Editor Kadra " + tool;
 }
 }
 
