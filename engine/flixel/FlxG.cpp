@@ -1,5 +1,6 @@
 #include "flixel/FlxG.h"
 
+#include "core/NeededMembers.h"
 #include "flixel/FlxGame.h"
 #include "flixel/FlxObject.h"
 #include "flixel/input/InputFrontEnd.h"
@@ -107,7 +108,9 @@ const Class& FlxG::classTable() {
                                     .staticProperty("drawFramerate", &drawFramerate, &set_drawFramerate)
                                     .staticProperty("fullscreen", &fullscreen, &set_fullscreen)
                                     .staticProperty("autoPause", &autoPause, &set_autoPause);
-    return table;
+    static const Class& marked =
+        needing("game stage keys mouse gamepads cameras bitmap sound random save signals", table);
+    return marked;
 }
 
 void FlxG::switchState(Ref<FlxState> next) { game->switchState(next); }

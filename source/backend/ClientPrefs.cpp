@@ -2,6 +2,7 @@
 
 #include "backend/CoolUtil.h"
 #include "core/Log.h"
+#include "core/NeededMembers.h"
 #include "flixel/FlxG.h"
 #include "flixel/FlxGame.h"
 #include "flixel/sound/SoundFrontEnd.h"
@@ -121,7 +122,8 @@ const Class& ClientPrefs::classTable() {
                                     .staticMethod("getGameplaySetting", &getGameplaySetting, {nullptr, false})
                                     .staticMethod("reloadVolumeKeys", &reloadVolumeKeys)
                                     .staticMethod("toggleVolumeKeys", &toggleVolumeKeys, {true});
-    return table;
+    static const Class& marked = needing("data defaultData", table);
+    return marked;
 }
 
 void ClientPrefs::start() {

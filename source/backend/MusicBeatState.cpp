@@ -6,6 +6,7 @@
 #include "backend/KelvoCamera.h"
 #include "backend/Mods.h"
 #include "backend/ui/WidgetFocus.h"
+#include "core/NeededMembers.h"
 #include "flixel/FlxG.h"
 #include "flixel/addons/transition/FlxTransitionableState.h"
 #include "flixel/system/frontEnds/CameraFrontEnd.h"
@@ -33,7 +34,8 @@ const Class& MusicBeatState::classTable() {
                                     .staticMethod("switchState", &switchState, {nullptr})
                                     .staticMethod("resetState", &resetState)
                                     .staticMethod("startTransition", &startTransition, {nullptr});
-    return table;
+    static const Class& marked = needing("variables stages", table);
+    return marked;
 }
 
 MusicBeatState::MusicBeatState() = default;

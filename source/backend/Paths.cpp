@@ -5,6 +5,7 @@
 #include "backend/TweakFolders.h"
 #include "core/Files.h"
 #include "core/Log.h"
+#include "core/NeededMembers.h"
 #include "core/Numbers.h"
 #include "core/Unicode.h"
 #include "flixel/FlxG.h"
@@ -344,5 +345,7 @@ const Class& Paths::classTable() {
                                     .staticMethod("getAsepriteAtlas", &getAsepriteAtlas, {nullptr, true})
                                     .staticMethod("getMultiAtlas", &getMultiAtlas, {nullptr, true})
                                     .staticMethod("loadAnimateAtlas", &loadAnimateAtlas);
-    return table;
+    static const Class& marked =
+        needing("currentTrackedAssets currentTrackedSounds localTrackedAssets", table);
+    return marked;
 }

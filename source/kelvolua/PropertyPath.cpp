@@ -4,22 +4,8 @@
 #include "core/Numbers.h"
 #include "states/PlayState.h"
 
-#include <set>
-
 namespace {
 constexpr std::size_t mostKept = 10000; // scripts can join together as many paths as they like
-
-// Whether the next frame of a song fails without this member of its screen.
-bool isNeededBySong(std::string_view member) {
-    static const std::set<std::string_view> needed = {
-        "camGame",        "camHUD",          "camFollow",    "comboGroup",   "uiGroup",
-        "noteGroup",      "grpNoteSplashes", "notes",        "unspawnNotes", "eventNotes",
-        "strumLineNotes", "opponentStrums",  "playerStrums", "vocals",       "opponentVocals",
-        "videoSprite",    "healthBar",       "timeBar",      "timeTxt",      "scoreTxt",
-        "iconP1",         "iconP2",          "keysArray",    "keysPressed",  "strumsBlocked",
-        "singAnimations", "ratingsData"};
-    return needed.contains(member) || member.ends_with("CameraOffset");
-}
 }
 
 std::shared_ptr<const PropertyPath> PropertyPath::of(const std::string& text) {
@@ -78,8 +64,6 @@ Value PropertyPath::Step::read(const Value& object, bool allowMaps) const {
 // A slip must not leave nothing where something is needed: a text in the place of an object, such as the
 // label for the text that shows it, or a variable that isn't set.
 void PropertyPath::Step::writeMember(const Value& object, const Value& value) const {
-    if (value.isNull() && object == Value(PlayState::instance) && isNeededBySong(name.asText()))
-        throw Error(name.asText() + " can't be nil");
     const Value before = value.isText() ? path->get(object) : Value();
     path->set(object, value);
     const bool wasObject = before.isObject() || before.isList() || before.isMap() || before.isFunction();

@@ -2,6 +2,7 @@
 
 #include "backend/ClientPrefs.h"
 #include "backend/Paths.h"
+#include "core/NeededMembers.h"
 #include "flixel/graphics/FlxGraphic.h"
 #include "flixel/math/FlxMath.h"
 #include "flixel/util/FlxColor.h"
@@ -29,7 +30,8 @@ const Class& Bar::classTable() {
             .method("updateBar", &Me::updateBar)
             .method("regenerateClips", &Me::regenerateClips)
             .method("update", &Me::update);
-    return table;
+    static const Class& marked = needing("bg bounds", table);
+    return marked;
 }
 
 void Bar::init(double x, double y, const std::string& image, Function<double()> valueFunction, double lower,

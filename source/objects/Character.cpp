@@ -12,6 +12,7 @@
 #include "backend/animation/KelvoAnimationController.h"
 #include "core/Files.h"
 #include "core/Log.h"
+#include "core/NeededMembers.h"
 #include "core/Split.h"
 #include "flixel/FlxG.h"
 #include "flixel/graphics/frames/FlxAtlasFrames.h"
@@ -78,7 +79,8 @@ const Class& Character::classTable() {
             .method("copyAtlasValues", &Me::copyAtlasValues)
             .method("sortAnims", &Me::sortAnims)
             .method("loadMappedAnims", &Me::loadMappedAnims);
-    return table;
+    static const Class& marked = needing("cameraPosition", table);
+    return marked;
 }
 
 std::string Character::DEFAULT_CHARACTER = "bf";

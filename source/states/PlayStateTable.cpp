@@ -2,6 +2,7 @@
 #include "backend/BaseStage.h"
 #include "backend/KelvoCamera.h"
 #include "backend/Rating.h"
+#include "core/NeededMembers.h"
 #include "cutscenes/DialogueBoxKelvo.h"
 #include "flixel/addons/display/FlxRuntimeShader.h"
 #include "flixel/group/FlxSpriteGroup.h"
@@ -319,5 +320,13 @@ const Class& PlayState::classTable() {
             .staticMethod("sortByTime", &sortByTime)
             .staticMethod("sortHitNotes", &sortHitNotes)
             .staticMethod("getKeyFromEvent", &getKeyFromEvent);
-    return table;
+    // The next frame of a song fails without these.
+    static const Class& marked =
+        needing("camGame camHUD camFollow comboGroup uiGroup noteGroup notes unspawnNotes eventNotes "
+                "strumLineNotes playerStrums opponentStrums vocals opponentVocals videoSprite healthBar "
+                "timeBar timeTxt scoreTxt iconP1 iconP2 keysArray keysPressed strumsBlocked "
+                "singAnimations ratingsData grpNoteSplashes boyfriendCameraOffset opponentCameraOffset "
+                "girlfriendCameraOffset",
+                table);
+    return marked;
 }

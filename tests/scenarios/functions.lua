@@ -56,8 +56,14 @@ ask [[
     setProperty("health", 1.5), getProperty("health") -> 1.5 1.5
     setProperty("variables.box", 7, true), getProperty("variables.box", true) -> 7 7
     setProperty("boyfriend.none", 1) -> CALLBACK ERROR! Invalid field:none
-    setProperty("unspawnNotes", none) -> CALLBACK ERROR! unspawnNotes can't be nil
+    setProperty("unspawnNotes", none) -> CALLBACK ERROR! unspawnNotes can't be null
     setProperty("scoreTxt", "Hello") -> CALLBACK ERROR! scoreTxt can't be "Hello"
+    setProperty("healthBar", 1.5) -> CALLBACK ERROR! healthBar can't be 1.5
+    setProperty("camGame", false) -> CALLBACK ERROR! camGame can't be false
+    setProperty("timeTxt", {text = "a"}) -> CALLBACK ERROR! timeTxt can't be a Record
+    triggerEvent("Set Property", "timeBar", "0.5"), getProperty("timeBar.visible") ~= nil -> true true
+    runHaxeCode("game.iconP1 = 'bf';"), getProperty("iconP1.visible") ~= nil -> nil true
+    runHaxeCode("Reflect.setProperty(game, 'iconP2', 5);"), getProperty("iconP2.visible") ~= nil -> nil true
     getPropertyFromClass("flixel.Nothing", "width"), getPropertyFromClass("flixel.FlxG", "width") -> nil 1280
     setPropertyFromClass("states.PlayState", "SONG.speed", 3), getPropertyFromClass("states.PlayState", "SONG.speed") -> 3 3
     getPropertyFromGroup("unspawnNotes", 9, "x"), getPropertyFromGroup("unspawnNotes", 1, "strumTime") -> nil 61000
@@ -74,6 +80,9 @@ ask [[
     removeFromGroup("unspawnNotes") return getProperty("unspawnNotes.length") -> 2
     removeFromGroup("unspawnNotes", 1) return getProperty("unspawnNotes.length") -> 1
 ]]
+for _, problem in ipairs { "timeBar can't be 0.5", "iconP1 can't be \"bf\"", "iconP2 can't be 5" } do
+    expect(says(problem), "whoever does it is told: " .. problem)
+end
 
 -- Texts.
 ask [[

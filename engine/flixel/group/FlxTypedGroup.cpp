@@ -1,6 +1,7 @@
 #include "flixel/group/FlxTypedGroup.h"
 
 #include "core/Iterator.h"
+#include "core/NeededMembers.h"
 #include "flixel/FlxCamera.h"
 #include "flixel/FlxG.h"
 #include "flixel/group/FlxGroup.h"
@@ -45,7 +46,8 @@ const Class& FlxTypedGroup::classTable() {
                                     .method("forEachDead", &Me::forEachDead, {false})
                                     .method("forEachExists", &Me::forEachExists, {false})
                                     .method("forEachOfType", &Me::forEachOfType, {false});
-    return table;
+    static const Class& marked = needing("members", table);
+    return marked;
 }
 
 const Class& FlxGroup::classTable() {
