@@ -11,27 +11,30 @@
 
 #include <benchmark/benchmark.h>
 
+namespace fs = std::filesystem;
+
 namespace {
 constexpr int animations = 40, framesEach = 50, sheetSize = 4096, side = 90, perRow = sheetSize / side;
 
-// A mod of large characters in a folder that shows the game's own beside it.
-void enterFolder() {
-    namespace fs = std::filesystem;
-    std::string folder = fs::temp_directory_path() / "characters-XXXXXX";
-    const fs::path game = fs::current_path(), here = mkdtemp(folder.data());
-    for (const auto& entry : fs::directory_iterator(game))
-        if (entry.path().filename() != "tweaks") fs::create_symlink(entry, here / entry.path().filename());
-    fs::current_path(here);
-    static const struct Cleaner {
-        fs::path folder;
-        ~Cleaner() { fs::remove_all(folder); }
-    } cleaner{here};
+// A mod of large characters, in a folder that shows the game's own content beside it.
+struct LargeCharacters {
+    LargeCharacters();
+    ~LargeCharacters() { fs::remove_all(folder); }
+    fs::path folder;
+};
+
+LargeCharacters::LargeCharacters() {
+    std::string path = fs::temp_directory_path() / "characters-XXXXXX";
+    folder = mkdtemp(path.data());
+    for (const auto& entry : fs::directory_iterator(fs::current_path()))
+        if (entry.path().filename() != "tweaks") fs::create_symlink(entry, folder / entry.path().filename());
+    const std::string images = folder / "tweaks/images/", characters = folder / "tweaks/characters/";
 
     Image sheet{sheetSize, sheetSize, {}};
     sheet.pixels.assign(std::size_t(sheetSize) * sheetSize, 0xFF208040);
-    fs::create_directories("tweaks/images");
-    fs::create_directories("tweaks/characters");
-    savePng(sheet, "tweaks/images/large.png");
+    fs::create_directories(images);
+    fs::create_directories(characters);
+    savePng(sheet, images + "large.png");
     std::string frames = "<TextureAtlas imagePath=\"large.png\">\n";
     List<Value> entries;
     for (int i = 0; i < animations; ++i) {
@@ -45,25 +48,28 @@ void enterFolder() {
         const Record entry = CharacterEditorState::newAnim("animation" + std::to_string(i), name);
         entries.push(entry);
     }
-    Files::write("tweaks/images/large.xml", frames + "</TextureAtlas>");
+    Files::write(images + "large.xml", frames + "</TextureAtlas>");
     for (int i = 0; i < 500; ++i)
-        Files::write("tweaks/characters/large" + std::to_string(i) + ".json",
+        Files::write(characters + "large" + std::to_string(i) + ".json",
                      KelvoJsonPrinter::print(Record{
                          {"image", "large"}, {"scale", 1}, {"animations", entries}, {"flip_x", false}}));
 }
 
-Ref<CharacterEditorState> openEditor() {
+void measureEditor(benchmark::State& state, void (*work)(CharacterEditorState&)) {
     startGame();
-    static const bool done = (enterFolder(), true);
-    (void)done;
+    static const LargeCharacters mod;
+    const fs::path game = fs::current_path();
+    fs::current_path(mod.folder);
     setWindowUnseen(true);
-    return enter<CharacterEditorState>(std::string("large0"), false);
+    measure(state, enter<CharacterEditorState>(std::string("large0"), false), work);
+    enter<MusicBeatState>(); // nothing may look for the characters any more
+    fs::current_path(game);
 }
 
 void measureAll() {
     const auto add = [](const char* name, void (*work)(CharacterEditorState&)) {
         benchmark::RegisterBenchmark((std::string("character of 40 animations: ") + name).c_str(),
-                                     [work](benchmark::State& state) { measure(state, openEditor(), work); })
+                                     [work](benchmark::State& state) { measureEditor(state, work); })
             ->UseManualTime()
             ->Unit(benchmark::kMicrosecond);
     };
