@@ -23,11 +23,11 @@
 
 #include <cmath>
 
-Player::Player(int seed) {
+Player::Player(int seed, int width, int height) {
     Clock::makeVirtual();
     Mixer::open(Mixer::Output::Virtual);
     FlxG::random->set_initialSeed(seed);
-    ApplicationMain::create({.title = "drive", .hidden = true});
+    ApplicationMain::create({.title = "drive", .width = width, .height = height, .hidden = true});
     registerClasses<SpriteScreen, NotesScreen, FilmScreen, StageScreen, ObjectScreen, PanelScreen,
                     WidgetScreen, EditorScreen>();
     // Only scenarios may name another server.

@@ -10,7 +10,7 @@ public:
     static constexpr double frameTime = 1. / 60;
 
     // Starts the game and goes on until its first screen has been drawn.
-    explicit Player(int seed);
+    Player(int seed, int width, int height);
     ~Player();
     Player(const Player&) = delete;
     Player& operator=(const Player&) = delete;

@@ -104,7 +104,8 @@ void Runner::becomePlayer(const Run& run, const fs::path& game) const {
     setenv("XDG_DATA_HOME", (run.folder / "saves").c_str(), 1);
     setenv("GLIBC_TUNABLES", "glibc.malloc.hugetlb=1", 0); // as `play` does
     execl("/proc/self/exe", "drive", playOption, run.file.c_str(), file.c_str(), report.c_str(),
-          std::to_string(terminal).c_str(), std::to_string(options_.seed).c_str(), nullptr);
+          std::to_string(terminal).c_str(), std::to_string(options_.seed).c_str(),
+          std::to_string(options_.width).c_str(), std::to_string(options_.height).c_str(), nullptr);
     _exit(127);
 }
 

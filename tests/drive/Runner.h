@@ -13,6 +13,7 @@ struct Options {
     std::filesystem::path root; // the game's folder; empty: a fresh copy of the one beside this program
     std::vector<std::filesystem::path> tweaks;
     int seed = 1;
+    int width = 1280, height = 720; // of the window
     std::vector<std::string> files;
 };
 
@@ -27,7 +28,8 @@ public:
     int play();
 
     // With this as first argument the program is the process of one scenario. Behind it stand the scenario's
-    // name and path, the file for its report, the file descriptor that it prints to, and the seed.
+    // name and path, the file for its report, the file descriptor that it prints to, the seed, and the
+    // window's width and height.
     static constexpr const char* playOption = "--play";
 
 private:

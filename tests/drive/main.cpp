@@ -1,4 +1,4 @@
-// drive [--root DIR] [--tweaks DIR]… [--seed N] FILE…
+// drive [--root DIR] [--tweaks DIR]… [--seed N] [--window WIDTHxHEIGHT] FILE…
 //
 // Plays scenarios against the real game, without a screen or sound card and in virtual time. Each gets a
 // process of its own, empty save slots and a fresh copy of the game's folder, or DIR as it stands.
@@ -31,8 +31,10 @@ Options readOptions(std::vector<std::string> arguments) {
             options.tweaks.push_back(std::filesystem::canonical(arguments[i]));
         else if (name == "--seed")
             options.seed = std::stoi(arguments[i]);
-        else
+        else if (name != "--window")
             throw std::runtime_error("there is no option " + name);
+        else if (std::sscanf(arguments[i].c_str(), "%dx%d", &options.width, &options.height) != 2)
+            throw std::runtime_error("--window needs a size such as 960x960");
     }
     if (options.files.empty()) throw std::runtime_error("no scenario given");
     return options;
@@ -69,7 +71,7 @@ void watchForCrashes() {
 int playScenario(char** arguments) {
     watchForCrashes();
     ReportWriter report(arguments[2]);
-    Player player(std::stoi(arguments[4]));
+    Player player(std::stoi(arguments[4]), std::stoi(arguments[5]), std::stoi(arguments[6]));
     const Ref<Scenario> scenario(new Scenario(player, report, fdopen(std::stoi(arguments[3]), "w")));
     scenario->play(arguments[0], arguments[1]);
     report.end();
@@ -83,7 +85,7 @@ const char* __lsan_default_suppressions() { return "leak:libfontconfig"; }
 
 int main(int count, char** arguments) {
     try {
-        if (count == 7 && arguments[1] == std::string_view(Runner::playOption))
+        if (count == 9 && arguments[1] == std::string_view(Runner::playOption))
             return playScenario(arguments + 2);
         return Runner(readOptions({arguments + 1, arguments + count})).play();
     } catch (const std::exception& error) {

@@ -1,10 +1,6 @@
 -- The character editor: every pose stands in a song as it was left, and nothing leaves a file unasked.
 local function message() return get("state.outputTxt.text") end
 local function isAsked(name) return subclass() == "states.editors.content." .. name end
-local function answer(distance) -- of the button from the middle
-    run(0.2)
-    clickOn(640 + distance, 400)
-end
 local function page(name)
     set("state.UI_characterbox.selectedName", name)
     frames(2)
@@ -182,7 +178,7 @@ expect(class() == "states.editors.CharacterEditorState" and get("state._char") =
 tap("UP")
 tap("ESCAPE")
 expect(isAsked("ExitConfirmationPrompt"), "there is something to lose")
-answer(-100)
+answer("Exit")
 run(1.5)
 expect(class() == "states.PlayState", "the song again")
 
@@ -195,15 +191,15 @@ expect(get("state.charDropDown.selectedLabel") == "prawn", "and his name")
 tap("UP")
 push(reloadChar)
 expect(isAsked("Prompt"), "reloading would lose the step")
-answer(100)
+answer("Cancel")
 os.remove("tweaks/tweak1/characters/prawn.json")
 push(reloadChar)
-answer(-100)
+answer("OK")
 expect(message():find("prawn.json") and #get("state.anims") == 3, "the last copy is safe")
 saveTo("tweaks/tweak1/nowhere/x.json")
 expect(message():find("nowhere/x.json") and get("state.unsavedProgress"), "a failure is shown with its reason")
 push(template)
-answer(-100)
+answer("OK")
 expect(#get("state.anims") == 5 and get("state._char") == "prawn" and get("state.unsavedProgress"), "the template")
 enter("states.editors.CharacterEditorState", "torn", false)
 expect(message():find("torn.json") and get("state._char") == "bf", "a save can't replace what can be repaired")

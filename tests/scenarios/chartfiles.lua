@@ -23,15 +23,6 @@ local function choose(label, ...)
     end
     error("there is no " .. label)
 end
-local function answer(label)
-    run(0.4)
-    for i = 0, get("substate.length") - 1 do
-        local member = "substate.members[" .. i .. "]."
-        local isFine, text = pcall(get, member .. "label")
-        if isFine and text == label then return clickOn(get(member .. "x") + 20, get(member .. "y") + 10) end
-    end
-    error("there is no " .. label)
-end
 local function notes() return get("state.notes.length") end
 
 -- Save, and find it again.

@@ -27,6 +27,13 @@ local function pick(x, y, name)
     frames(2)
     use(x, y + 25)
 end
+-- A list counts its entries: with the number that this one has.
+local function numbered(menu, name)
+    for _, label in ipairs(get("state." .. menu .. ".list")) do
+        if label:find(". " .. name, 1, true) then return label end
+    end
+    error("there is no " .. name)
+end
 local function clickLabel(holder, label)
     for i = 0, get(holder .. ".length") - 1 do
         local member = holder .. "[" .. i .. "]."
@@ -40,10 +47,6 @@ end
 local function choose(menu, label)
     clickOn(95 + 110 * menu, 50)
     clickLabel("state.upperBox.tabs[" .. menu .. "].menu.members", label)
-end
-local function answer(label)
-    run(0.2)
-    clickLabel("substate.members", label)
 end
 local function notes() return get("state.notes.length") end
 local function selected() return get("state.selectedNotes.length") end
@@ -123,7 +126,7 @@ frames(2)
 expect(get("state.susLengthStepper.value") == 150, "a key makes it longer")
 enterText(10, 25, "75")
 expect(get("state.selectedNotes[0].sustainLength") == 75, "the length from before")
-pick(10, 105, "3. Hurt")
+pick(10, 105, numbered("noteTypeDropDown", "Hurt"))
 expect(get("state.selectedNotes[0].songData[3]") == "Hurt Note", "another kind of note")
 place(3, 2)
 expect(get("state.selectedNotes[0].noteType") == "Hurt Note", "the next one is one, too")
@@ -131,7 +134,7 @@ with("CONTROL", "A")
 local times = {get("state.selectedNotes[0].strumTime"), get("state.selectedNotes[1].strumTime")}
 enterText(10, 65, tostring(times[1] + 1000))
 expect(get("state.selectedNotes[1].strumTime") == times[2] + 1000, "all move together")
-pick(10, 105, "6. Wave")
+pick(10, 105, numbered("noteTypeDropDown", "Wave"))
 expect(get("state.selectedNotes[1].songData[3]") == "Wave", "the chart brings its own kinds")
 pick(10, 105, "")
 expect(get("state.selectedNotes[0].songData.length") == 3, "an ordinary one again")
@@ -141,13 +144,13 @@ show("Events")
 use(140, 25)
 expect(message():find("single event"), "there are several notes")
 place(-1, 4)
-pick(10, 25, "20. Fog")
+pick(10, 25, numbered("eventDropDown", "Fog"))
 expect(get("state.eventDescriptionText.text"):find("how thick"), "a mod says what its event does")
-pick(10, 25, "2. Hey")
+pick(10, 25, numbered("eventDropDown", "Hey"))
 enterText(10, 95, "BF")
 use(170, 25)
 expect(get("state.selectedEventText.text") == "Selected Event: 2 / 2", "one more")
-pick(10, 25, "6.")
+pick(10, 25, numbered("eventDropDown", "Add Camera Zoom"))
 enterText(160, 95, "0.1")
 use(220, 25)
 expect(get("state.value1InputText.text") == "BF" and get("state.value2InputText.text") == "", "the first")

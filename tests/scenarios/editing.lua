@@ -2,13 +2,6 @@
 local prompts = "states.editors.content."
 local function isAsked(name) return subclass() == prompts .. name end
 local function message() return get("state.outputTxt.text") end
-local function answer(button)
-    mouse(640 + button, 400)
-    run(0.2)
-    click()
-    frames(2)
-end
-local yes, no = -100, 100
 local function edit(text)
     clickOn(100, 118)
     with("CONTROL", "A")
@@ -65,9 +58,9 @@ expect(isAsked("Prompt"), "the new text is about to go")
 closeWindow()
 frames(1)
 expect(isAsked("ExitConfirmationPrompt"), "the window's question lies on top")
-answer(no)
+answer("Cancel")
 expect(isAsked("Prompt") and get("state.text") == "b", "the first question waits")
-answer(yes)
+answer("OK")
 expect(not subclass() and get("state.text") == "a", "the file is there")
 expect(not get("state.unsavedProgress"), "and nothing else")
 

@@ -10,7 +10,8 @@ set("backend.Mods.currentModDirectory", "gone")
 menu()
 expect(bar() == "< NO MOD DIRECTORY LOADED >", "a mod that is gone is none")
 tap("UP")
-expect(get("state.curSelected") == 4 and alpha(4) == 1 and alpha(0) == 0.6, "keys count during the fade")
+local last = #get("state.options") - 1
+expect(get("state.curSelected") == last and alpha(last) == 1 and alpha(0) == 0.6, "keys count during the fade")
 tap("LEFT")
 expect(bar() == "< LOADED MOD DIRECTORY: TWEAK1 >", "both choices go round")
 expect(get("backend.Mods.currentModDirectory") == "tweak1", "editors look there")
@@ -32,9 +33,13 @@ local function push(button)
     frames(1)
 end
 local function await(screen) until_(function() return class() == "states.editors." .. screen and not subclass() end, 3) end
-for row, editor in ipairs { "CharacterEditorState", "StageEditorState", "WeekEditorState", "NoteSplashEditorState" } do
+for label, editor in pairs { ["Character Editor"] = "CharacterEditorState", ["Stage Editor"] = "StageEditorState",
+    ["Week Editor"] = "WeekEditorState", ["Note Splash Editor"] = "NoteSplashEditorState" } do
     menu()
-    for _ = 1, row do push("DPAD_DOWN") end
+    for _, option in ipairs(get("state.options")) do
+        if option == label then break end
+        push("DPAD_DOWN")
+    end
     push("A")
     await(editor)
     push("B")

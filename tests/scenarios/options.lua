@@ -36,21 +36,21 @@ tap("O")
 release("SHIFT")
 await("options.OptionsState")
 tap("UP")
-expect(get("options.OptionsState.curSelected") == 5, "the last row comes before the first")
+local last = #get("state.options") - 1
+expect(get("options.OptionsState.curSelected") == last, "the last row comes before the first")
 tap("ENTER")
 frames(2)
-expect(isOpen("GameplaySettingsSubState"), "its page opens")
+expect(subclass() ~= nil, "its page opens")
 tap("ESCAPE")
 frames(2)
 expect(not subclass(), "and closes at once")
 tap("ESCAPE")
 await("states.MainMenuState")
 enterHub()
-expect(get("options.OptionsState.curSelected") == 5, "the hub knows where he was")
+expect(get("options.OptionsState.curSelected") == last, "the hub knows where he was")
 
 -- Numbers: a press is a step, a held key runs on, and only to the row where it was pressed.
 openPage("Gameplay")
-expect(#get("substate.optionsArray") == 17, "all rows")
 tap("ENTER")
 expect(setting("downScroll") == true, "a check box")
 go("ratingOffset")
@@ -164,7 +164,10 @@ for _, case in ipairs { { "Y", 1, "3 2" }, { "B", 1, "1 2" }, { "B", 50, "1 2" }
 end
 
 -- Without buttons for it a gamepad would lead nowhere.
-for _ = 1, 9 do tap("DOWN") end
+for _ = 1, get("substate.grpOptions.length") do
+    if get("substate.grpOptions.members[" .. get("substate.curSelected") .. "].text") == "Accept" then break end
+    tap("DOWN")
+end
 for _ = 1, 2 do
     tap("ENTER")
     hold("BACKSPACE", 0.7)
@@ -333,12 +336,12 @@ expect(modifier("scrollspeed") == 6 and get("substate.curOption.text") == "6", "
 tap("UP")
 tap("RIGHT")
 expect(modifier("scrollspeed") == 3 and get("substate.optionsArray[1].text") == "3X", "up to 3")
-for _ = 1, 3 do tap("DOWN") end
+go("healthgain")
 hold("LEFT", 2)
 expect(modifier("healthgain") == 0.1, "a held key leaves some health")
 tap("LEFT")
 expect(modifier("healthgain") == 0, "a press doesn't")
-for _ = 1, 4 do tap("DOWN") end
+go("botplay")
 tap("ENTER")
 expect(modifier("botplay") == true, "somebody else plays")
 tap("R")

@@ -153,9 +153,9 @@ clickOn(1205, 235)
 clickOn(1205, 235)
 expect(animations() == "b=splash two" and not get("state.curAnim"), "a double click takes out one")
 clickOn(755, 205)
-run(0.2)
+frames(2)
 expect(get("substate._title"):find("will be lost"), "it asks")
-clickOn(540, 400)
+answer("OK")
 expect(animations() == "" and get("state.scaleNumericStepper.value") == 1, "a clean sheet")
 
 -- Old texts become files.

@@ -1,10 +1,6 @@
 -- The stage editor: what somebody places stands there in a song, and nothing leaves his file unasked.
 local function message() return get("state.outputTxt.text") end
 local function isAsked(name) return subclass() == "states.editors.content." .. name end
-local function answer(distance) -- of the button from the middle
-    run(0.2)
-    clickOn(640 + distance, 400)
-end
 local function labels()
     local list = {}
     for i = 1, #get("state.stageSprites") do list[i] = get("state.spriteListRadioGroup.labels[" .. i - 1 .. "]") end
@@ -172,13 +168,13 @@ choose(0)
 tap("UP")
 clickOn(1185, 65)
 expect(isAsked("Prompt"), "reloading would lose the step")
-answer(100)
+answer("Cancel")
 tap("ESCAPE")
 expect(isAsked("ExitConfirmationPrompt"), "so would leaving")
-answer(100)
+answer("Cancel")
 os.remove("tweaks/tweak1/stages/lagoon.json")
 clickOn(1185, 65)
-answer(-100)
+answer("OK")
 expect(message():find("lagoon.json") and #get("state.stageSprites") == 9, "the last copy is safe")
 saveStage("tweaks/tweak1/nowhere/x.json")
 expect(message():find("nowhere/x.json") and get("state.unsavedProgress"), "a failure is shown with its reason")
@@ -200,7 +196,7 @@ save("../outside/lamp.xml", read("tweaks/tweak1/images/lamp.xml"))
 os.execute("cp assets/shared/images/icons/icon-gf.png ../outside/lamp.png")
 newObject(animated, "../outside/lamp.png")
 expect(isAsked("BasePrompt"), "a file from elsewhere")
-answer(-100)
+answer("OK")
 expect(get("state.stageSprites[8].image") == "lamp2", "goes under a free name")
 expect(read("tweaks/tweak1/images/lamp.png") == read("assets/shared/images/icons/icon-dad.png"), "the old one is whole")
 expect(get("state.stageSprites[8].sprite.numFrames") == 2, "its description went with it")
