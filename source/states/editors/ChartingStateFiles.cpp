@@ -265,9 +265,12 @@ void ChartingState::saveChart(bool quick) {
     };
     std::string name = std::filesystem::path(path).filename();
     if (quick && !path.empty()) {
-        // Another program may have changed it, or the chart came from an older backup.
-        if (Files::exists(path) && Files::readText(path) != Song::chartText)
+        if (Files::exists(path) && Files::readText(path) != Song::chartText) {
+            showOutput(Song::chartText.empty() ? "The chart comes from a backup. Its file may be newer."
+                                               : "Another program has changed the file meanwhile.",
+                       true);
             return overwriteCheck(path, name, text, tell);
+        }
         try {
             Files::save(path, text);
         } catch (const Error& error) {

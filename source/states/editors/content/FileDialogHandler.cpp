@@ -28,12 +28,6 @@ const Class& FileDialogHandler::classTable() {
 
 static constexpr const char* busy = "Another file dialog is open";
 
-// A new mod lacks the folders in which the game looks, and a dialog would start beside them.
-static void addFolder(const std::filesystem::path& folder) {
-    std::error_code noRights; // then it does
-    if (!Files::isFolder(folder.string())) std::filesystem::create_directories(folder, noRights);
-}
-
 // Paths in the game's folder begin there, as everywhere in the game.
 static std::string fromGameFolder(const std::string& path) {
     const std::string home = std::filesystem::current_path().string() + "/";
@@ -101,7 +95,10 @@ void FileDialogHandler::save(const std::string& fileName, const std::string& tex
                              const Callback& onCancel, const Callback& onError) {
     start(FileDialogType::SAVE, onComplete, onCancel, onError);
     const std::string suggested = startingAt(fileName);
-    addFolder(std::filesystem::path(suggested).parent_path());
+    // A new mod lacks the folders in which the game looks, and the dialog would start beside them.
+    const std::string place = std::filesystem::path(suggested).parent_path();
+    std::error_code noRights; // then it does
+    if (!Files::isFolder(place) && std::filesystem::create_directories(place, noRights)) newFolder_ = place;
     if (!_fileRef->save(text, suggested)) fail(busy);
 }
 
@@ -131,6 +128,8 @@ void FileDialogHandler::fail(const std::string& reason) {
 
 void FileDialogHandler::finish(Callback FileDialogHandler::*told) {
     completed = true;
+    std::error_code isUsed;
+    if (!newFolder_.empty()) std::filesystem::remove(std::exchange(newFolder_, ""), isUsed);
     const Callback callback = this->*told;
     onComplete = onCancel = onError = nullptr; // they hold what the operation was about
     if (callback) callback();

@@ -52,5 +52,6 @@ private:
     void finish(Callback FileDialogHandler::*callback);
 
     Function<void(std::string, bool)> showOutput_;
-    bool isText_ = true; // what is being opened
+    bool isText_ = true;    // what is being opened
+    std::string newFolder_; // made for the dialog; goes again unless something is saved there
 };
