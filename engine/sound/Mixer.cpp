@@ -10,16 +10,20 @@
 #include <cmath>
 #include <condition_variable>
 #include <cstdlib>
+#include <cstring>
 #include <thread>
 
 namespace {
 
 constexpr int VIRTUAL_RATE = 44100;
+constexpr double NEXT_TRY = 2; // seconds until a card that is missing is looked for again
 
 // Follows the card's clock, which moves in steps, by the computer's, which runs evenly but not as fast.
 class SmoothClock {
 public:
     void restart() { fresh_ = true; }
+    // Without a look at the card.
+    double goOn() const { return Clock::now() + offset_; }
     template<class Read> double now(Read&& readCard) {
         const double real = Clock::now();
         if (fresh_ || real - read_ > 0.001) {
@@ -37,6 +41,11 @@ private:
     double offset_ = 0, read_ = 0;
 };
 
+struct Device {
+    ALCdevice* handle = nullptr;
+    ALCcontext* context = nullptr;
+};
+
 struct State {
     // Guards the voices and their channels: they are fed by a thread of their own.
     std::mutex mutex;
@@ -46,8 +55,12 @@ struct State {
     std::jthread feeder;
 
     Mixer::Output output = Mixer::Output::None;
-    ALCdevice* device = nullptr;
-    ALCcontext* context = nullptr;
+    // A card that was lost is tried again and again. Where there was none that would fill the log, and only
+    // a change of the list is worth it.
+    bool wantsCard = false, hadCard = false;
+    double nextTry = 0;
+    std::string cards; // when none could be opened
+    Device device;
     SmoothClock clock;
     bool suspended = false;
     double suspendedAt = 0;
@@ -69,17 +82,29 @@ template<class F> F deviceFunction(const char* name) {
     return reinterpret_cast<F>(alcGetProcAddress(nullptr, name));
 }
 
-// How much of what the card has mixed is heard by now.
-double cardSeconds(ALCdevice* device) {
+struct CardClock {
+    double mixed, delay; // seconds; what is mixed is heard after the delay
+};
+CardClock readCard(ALCdevice* device) {
     static const auto read = deviceFunction<LPALCGETINTEGER64VSOFT>("alcGetInteger64vSOFT");
     ALCint64SOFT values[2] = {};
     read(device, ALC_DEVICE_CLOCK_LATENCY_SOFT, 2, values);
-    return double(values[0] - values[1]) / 1e9;
+    return {double(values[0]) / 1e9, double(values[1]) / 1e9};
 }
 
-bool openDevice(State& s, Mixer::Output output) {
+std::string listCards() {
+    std::string names;
+    for (const char* name = alcGetString(nullptr, ALC_ALL_DEVICES_SPECIFIER); name && *name;
+         name += std::strlen(name) + 1)
+        (names += name) += '\n';
+    return names;
+}
+
+// Without a context when there is none.
+Device openDevice(Mixer::Output output) {
+    Device device;
     if (output == Mixer::Output::Virtual) {
-        s.device = deviceFunction<LPALCLOOPBACKOPENDEVICESOFT>("alcLoopbackOpenDeviceSOFT")(nullptr);
+        device.handle = deviceFunction<LPALCLOOPBACKOPENDEVICESOFT>("alcLoopbackOpenDeviceSOFT")(nullptr);
         const ALCint attributes[] = {ALC_FREQUENCY,
                                      VIRTUAL_RATE,
                                      ALC_FORMAT_CHANNELS_SOFT,
@@ -91,18 +116,14 @@ bool openDevice(State& s, Mixer::Output output) {
                                      ALC_OUTPUT_LIMITER_SOFT,
                                      ALC_FALSE,
                                      0};
-        if (s.device) s.context = alcCreateContext(s.device, attributes);
-    } else {
-        s.device = alcOpenDevice(nullptr);
+        if (device.handle) device.context = alcCreateContext(device.handle, attributes);
+    } else if (output == Mixer::Output::Card) {
+        device.handle = alcOpenDevice(nullptr);
         const ALCint attributes[] = {ALC_HRTF_SOFT, ALC_FALSE, 0};
-        if (s.device) s.context = alcCreateContext(s.device, attributes);
+        if (device.handle) device.context = alcCreateContext(device.handle, attributes);
     }
-    if (s.context && alcMakeContextCurrent(s.context)) return true;
-    if (s.context) alcDestroyContext(s.context);
-    if (s.device) alcCloseDevice(s.device);
-    s.context = nullptr;
-    s.device = nullptr;
-    return false;
+    if (device.handle && !device.context) alcCloseDevice(device.handle);
+    return device;
 }
 
 }
@@ -111,27 +132,34 @@ std::unique_lock<std::mutex> Mixer::lock() { return std::unique_lock(state().mut
 
 void Mixer::open(Output output) {
     State& s = state();
+    // This may take a while, in which everything goes on.
+    const Device device = openDevice(output);
+    s.wantsCard = output == Output::Card;
+    s.hadCard = s.wantsCard && (s.hadCard || device.context);
+    if (s.wantsCard && !device.context) s.cards = listCards();
+    if (!device.context && s.output == Output::None) return;
+
     record({});
     if (s.feeder.joinable()) {
         s.feeder.request_stop();
         s.feeder.join();
     }
     const auto lock = Mixer::lock();
-    // Whatever plays goes on with the new output.
+    // Whatever plays goes on with the new output, all from the same moment.
+    const double now = Mixer::now();
     for (Voice* voice : s.voices)
-        if (voice->state_ == Voice::State::Running) voice->restart();
+        if (voice->state_ == Voice::State::Running) voice->restart(now);
     s.spare.clear();
-    if (s.context) {
-        alcMakeContextCurrent(nullptr);
-        alcDestroyContext(s.context);
-        alcCloseDevice(s.device);
-        s.context = nullptr;
-        s.device = nullptr;
+    alcMakeContextCurrent(device.context);
+    if (s.device.context) {
+        alcDestroyContext(s.device.context);
+        alcCloseDevice(s.device.handle);
     }
+    s.device = device;
     s.clock.restart();
     s.due = 0;
     s.rendered = 0;
-    s.output = output != Output::None && openDevice(s, output) ? output : Output::None;
+    s.output = device.context ? output : Output::None;
     if (s.output == Output::None) return;
 
     static const int closedAtExit = std::atexit(close);
@@ -152,13 +180,18 @@ void Mixer::open(Output output) {
     });
 }
 
+bool Mixer::hasLostCard() {
+    ALCint connected = ALC_TRUE;
+    if (state().output == Output::Card) alcGetIntegerv(state().device.handle, ALC_CONNECTED, 1, &connected);
+    return !connected;
+}
+
 void Mixer::endFrame(double seconds) {
     State& s = state();
-    if (s.output == Output::Card) {
-        ALCint connected = ALC_TRUE;
-        alcGetIntegerv(s.device, ALC_CONNECTED, 1, &connected);
-        if (!connected) open(Output::Card);
-    }
+    const bool isLost = hasLostCard(),
+               looks = s.wantsCard && s.output == Output::None && Clock::now() > s.nextTry;
+    if (isLost || looks) s.nextTry = Clock::now() + NEXT_TRY;
+    if (isLost || (looks && (s.hadCard || listCards() != s.cards))) open(Output::Card);
     if (s.suspended) return;
     startWaiting();
     if (s.output == Output::Virtual) render(seconds);
@@ -188,7 +221,7 @@ void Mixer::render(double seconds) {
             for (Voice* voice : s.voices) voice->feed();
         }
         samples.resize(std::size_t(frames) * 2);
-        renderSamples(s.device, samples.data(), frames);
+        renderSamples(s.device.handle, samples.data(), frames);
         if (s.recording) sf_writef_float(s.recording, samples.data(), frames);
         s.rendered += frames;
         s.due -= frames;
@@ -203,22 +236,29 @@ void Mixer::setSuspended(bool suspended) {
     s.suspended = suspended;
     s.clock.restart();
     if (s.output != Output::Card) return;
-    deviceFunction<LPALCDEVICEPAUSESOFT>(suspended ? "alcDevicePauseSOFT" : "alcDeviceResumeSOFT")(s.device);
+    deviceFunction<LPALCDEVICEPAUSESOFT>(suspended ? "alcDevicePauseSOFT"
+                                                   : "alcDeviceResumeSOFT")(s.device.handle);
 }
 
 void Mixer::setVolume(double volume) {
     State& s = state();
     s.volume = volume;
-    if (s.context) alListenerf(AL_GAIN, float(volume));
+    if (s.device.context) alListenerf(AL_GAIN, float(volume));
 }
 
 double Mixer::now() {
     State& s = state();
     if (s.suspended) return s.suspendedAt;
     if (s.output == Output::Virtual) return double(s.rendered) / VIRTUAL_RATE;
-    if (s.output == Output::Card) return s.clock.now([&s] { return cardSeconds(s.device); });
-    return Clock::now() - s.stoodStill;
+    if (hasLostCard()) return s.clock.goOn();
+    if (s.output != Output::Card) return Clock::now() - s.stoodStill;
+    return s.clock.now([&s] {
+        const CardClock card = readCard(s.device.handle);
+        return card.mixed - card.delay;
+    });
 }
+
+double Mixer::delay() { return state().output == Output::Card ? readCard(state().device.handle).delay : 0; }
 
 void Mixer::record(const std::filesystem::path& file) {
     State& s = state();

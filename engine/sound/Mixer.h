@@ -13,7 +13,7 @@ public:
     enum class Output {
         // Nothing is heard, but time goes on.
         None,
-        // None when there is no card.
+        // None as long as there is no card.
         Card,
         // Renders only what endFrame() asks for, as fast as it can.
         Virtual
@@ -29,6 +29,8 @@ public:
 
     // Seconds that the output has been heard so far, smoothly.
     static double now();
+    // Seconds until what is mixed now is heard.
+    static double delay();
 
     // Writes what a virtual output renders from here on to a WAV file; an empty path ends it.
     static void record(const std::filesystem::path& file);
@@ -36,6 +38,8 @@ public:
 private:
     friend class Voice;
     static std::unique_lock<std::mutex> lock();
+    // Unplugged: it has ended everything at once, and its clock stands still.
+    static bool hasLostCard();
     static void add(Voice& voice);
     static void remove(Voice& voice);
     // The one that is heard at this position now, at this speed.

@@ -106,7 +106,7 @@ void Voice::setRange(bool looped, double loopBegin, double end) {
     const std::int64_t now = whole(played());
     const Timeline next = timelineFrom(timeline_.position(now));
     const std::int64_t ahead = read_ - now;
-    if (ahead > timeline_.ahead(now) || ahead > next.firstRound()) return restart();
+    if (ahead > timeline_.ahead(now) || ahead > next.firstRound()) return restart(Mixer::now());
     // What was read already fits the new range, too: only count from here.
     endsTold_ -= timeline_.rounds(now);
     timeline_ = next;
@@ -124,18 +124,18 @@ double Voice::peak() {
     return 0;
 }
 
-double Voice::played() {
+double Voice::played() { return played(Mixer::now()); }
+
+double Voice::played(double now) {
     if (state_ != State::Running) return heard_;
-    const double now = Mixer::now(), rate = data_->sampleRate();
-    if (!channel_) {
-        heard_ += std::max(0., now - since_) * rate * pitch_;
-        since_ = now;
-        return heard_;
-    }
+    const double rate = data_->sampleRate();
+    const double passed = std::max(0., now - std::exchange(since_, now)) * rate * pitch_;
+    if (!channel_) return heard_ += passed;
     const auto [offset, clock] = channel_->offset();
     const double frames = channel_->stopped()
                               ? double(read_)
                               : double(unqueued_) + offset * rate + (now - clock) * rate * pitch_;
+    if (Mixer::hasLostCard()) return heard_ += passed;
     return heard_ = std::max(heard_, std::min(frames, double(read_)));
 }
 
@@ -160,9 +160,8 @@ void Voice::place(double position) {
     heard_ = std::min(0., exact - double(timeline_.start));
 }
 
-void Voice::restart() {
-    const std::int64_t now = whole(played());
-    const std::int64_t untold = timeline_.rounds(now) - endsTold_;
+void Voice::restart(double now) {
+    const std::int64_t untold = timeline_.rounds(whole(played(now))) - endsTold_;
     const double position = secondsAt(heard_);
     detach();
     place(position);

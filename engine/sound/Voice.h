@@ -42,12 +42,13 @@ private:
     // All of these hold the mixer's lock.
     double secondsAt(double played) const;
     double played();
+    double played(double now);
     // What the card mixes next, which is heard a little later.
     double mixedPosition() const;
     void place(double position);
     void begin();
     // Goes on from where it is at the end of the frame, with a new queue.
-    void restart();
+    void restart(double now);
     void feed(int buffers = 4);
     bool fill(unsigned buffer);
     void detach();
@@ -67,7 +68,7 @@ private:
     // Counted in frames since the start: what was read, what has left the queue, what was heard at last.
     std::int64_t read_ = 0, unqueued_ = 0;
     double heard_ = 0;
-    double since_ = 0; // the clock when heard_ was taken, for a voice without a channel
+    double since_ = 0; // the clock when heard_ was taken
     std::int64_t readerPosition_ = -1;
     std::int64_t endsTold_ = 0;
     Voice* leader_ = nullptr;
