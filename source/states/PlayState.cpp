@@ -218,7 +218,7 @@ void PlayState::update(double elapsed) {
     if (startingSong) {
         if (!startedCountdown)
             Conductor::songPosition = Conductor::offset - Conductor::crochet * 5;
-        else if (Conductor::songPosition >= Conductor::offset)
+        else if (Conductor::songPosition >= Conductor::offset - SongClock::lead(playbackRate()))
             startSong();
     } else if (!paused && updateTime) {
         showTime();

@@ -4,6 +4,7 @@
 
 #include "backend/CurrentSong.h"
 #include "backend/MusicBeatState.h"
+#include "backend/SongClock.h"
 #include "kelvolua/SongScripts.h"
 
 class Bar;
@@ -311,4 +312,5 @@ private:
 
     bool isFiringEvents_ = false, wasInCutscene_ = false;
     double songSpeed_ = 1, playbackRate_ = 1, health_ = 1;
+    SongClock clock_;
 };

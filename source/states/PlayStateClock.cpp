@@ -60,6 +60,8 @@ void PlayState::startSong() {
     music->onComplete = [self] { self->finishSong(); };
     setSongTime(std::max(0., CurrentSong::startOnTime - 500) + Conductor::offset);
     CurrentSong::startOnTime = 0;
+    // It is on its way through the card, and heard when the clock gets there.
+    Conductor::songPosition -= SongClock::lead(playbackRate());
     if (paused)
         for (const Ref<FlxSound>& track : {music, vocals, opponentVocals}) track->pause();
 
@@ -82,10 +84,7 @@ void PlayState::moveClock(double elapsed) {
     now += elapsed * 1000 * playbackRate();
     // A track that has ended is no clock, but notes may still be due.
     if (now < Conductor::offset || !FlxG::sound->music || finishTimer || endingSong) return;
-    const double target = FlxG::sound->music->time() + Conductor::offset;
-    now = target + (now - target) * std::exp(-5 * elapsed);
-    const double behind = target - now;
-    if (std::abs(behind) > 1000 * playbackRate()) now += behind > 0 ? 1000 : -1000;
+    clock_.follow(elapsed, playbackRate(), 5);
 }
 
 void PlayState::playTrack(const Ref<FlxSound>& track, double time) {
@@ -101,6 +100,7 @@ void PlayState::setSongTime(double time) {
         playTrack(music, time - Conductor::offset);
         for (const Ref<FlxSound>& voice : {vocals, opponentVocals})
             if (Conductor::songPosition < voice->length()) playTrack(voice, time - Conductor::offset);
+        clock_.waitForMusic();
     }
     Conductor::songPosition = time;
 }
@@ -113,6 +113,7 @@ void PlayState::resyncVocals() {
     music->play();
     const double time = music->time();
     Conductor::songPosition = time + Conductor::offset;
+    clock_.waitForMusic();
     for (const Ref<FlxSound>& voice : {vocals, opponentVocals}) {
         if (time < voice->length())
             playTrack(voice, time);

@@ -68,7 +68,8 @@ bool PlayState::startCountdown() {
     publish(opponentStrums, "defaultOpponentStrum");
 
     startedCountdown = true;
-    Conductor::songPosition = Conductor::offset - Conductor::crochet * 5;
+    // Its sounds are heard a little later, as the music is.
+    Conductor::songPosition = Conductor::offset - Conductor::crochet * 5 - SongClock::lead(playbackRate());
     scripts.set("startedCountdown", true);
     scripts.call("onCountdownStarted");
 

@@ -188,15 +188,13 @@ void EditorPlayState::moveClock(double elapsed) {
     if (startingSong) {
         lead_ -= elapsed * 1000;
         now = startPos - lead_;
-        if (lead_ < 0) startSong();
+        if (lead_ < SongClock::lead(1)) startSong();
         return;
     }
     now += elapsed * 1000 * playbackRate;
     // A track that has ended is no clock, but notes may still be due.
     if (now < 0 || finishTimer_) return;
-    const double target = FlxG::sound->music->time() + Conductor::offset, behind = target - now;
-    now = target - behind * std::exp(-2.5 * elapsed);
-    if (std::abs(behind) > 1000 * playbackRate) now += behind > 0 ? 1000 : -1000;
+    clock_.follow(elapsed, playbackRate, 2.5);
 }
 
 void EditorPlayState::startSong() {
@@ -208,6 +206,7 @@ void EditorPlayState::startSong() {
         track->set_time(startPos - Conductor::offset);
         track->play();
     }
+    clock_.waitForMusic();
 }
 
 void EditorPlayState::finishSong() {

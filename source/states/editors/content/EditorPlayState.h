@@ -3,6 +3,7 @@
 #pragma once
 
 #include "backend/MusicBeatSubstate.h"
+#include "backend/SongClock.h"
 
 class Event;
 class FlxSound;
@@ -70,6 +71,7 @@ private:
     double lead_ = 0;                         // milliseconds until the music starts
     double tempo_ = 0;                        // that of the editor
     double noteKillOffset_ = 350;
+    SongClock clock_;
     int lastBeatHit_ = -1;
     Function<void()> editorsOnComplete_;
     Ref<FlxTimer> finishTimer_;

@@ -1,0 +1,27 @@
+#include "backend/SongClock.h"
+
+#include "backend/Conductor.h"
+#include "flixel/FlxG.h"
+#include "flixel/sound/FlxSound.h"
+#include "flixel/sound/SoundFrontEnd.h"
+#include "sound/Mixer.h"
+
+#include <cmath>
+
+double SongClock::lead(double rate) { return Mixer::delay() * 1000 * rate; }
+
+void SongClock::waitForMusic() { silentAt_ = FlxG::sound->music->time(); }
+
+void SongClock::follow(double elapsed, double rate, double ease) {
+    double& now = Conductor::songPosition;
+    const double time = FlxG::sound->music->time(), heard = time + Conductor::offset;
+    if (silentAt_ && FlxG::sound->music->playing() && time <= *silentAt_) {
+        now = std::min(now, heard);
+        return;
+    }
+    // After a frame that hung the notes would lag behind for long.
+    const double behind = heard - now;
+    const bool jumps = std::exchange(silentAt_, std::nullopt) || behind > 50 * rate;
+    now = jumps ? heard : heard - behind * std::exp(-ease * elapsed);
+    if (now - heard > 1000 * rate) now -= 1000;
+}
