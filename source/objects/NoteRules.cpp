@@ -29,6 +29,15 @@ int getKeyFromEvent(const List<std::string>& actions, int keyCode) {
     return -1;
 }
 
+std::vector<int> lanesOfButton(const List<std::string>& actions, int button) {
+    std::vector<int> lanes;
+    for (int lane = 0; lane < int(actions.size()); ++lane) {
+        const auto buttons = Controls::instance->gamepadBinds[actions[lane]].to<List<int>>();
+        if (buttons && buttons.contains(button)) lanes.push_back(lane);
+    }
+    return lanes;
+}
+
 bool isHittable(const Note& note) {
     return note.canBeHit && note.mustPress && !note.tooLate && !note.wasGoodHit && !note.blockHit;
 }
@@ -90,9 +99,10 @@ int countMisses(Note& note) {
     return 1;
 }
 
-ExactClock::ExactClock(bool hasEnded) : before_(Conductor::songPosition) {
-    if (before_ >= 0 && FlxG::sound->music && !hasEnded)
-        Conductor::songPosition = FlxG::sound->music->time() + Conductor::offset;
+ExactClock::ExactClock(bool hasEnded, double waited) : before_(Conductor::songPosition) {
+    const Ref<FlxSound> music = FlxG::sound->music;
+    if (before_ >= 0 && music && !hasEnded)
+        Conductor::songPosition = music->time() - waited * 1000 * music->pitch() + Conductor::offset;
     exact_ = Conductor::songPosition;
 }
 

@@ -8,6 +8,8 @@ class Rating;
 
 // The lane whose action the key is bound to, or -1.
 int getKeyFromEvent(const List<std::string>& actions, int keyCode);
+// All lanes whose action a gamepad's button is bound to.
+std::vector<int> lanesOfButton(const List<std::string>& actions, int button);
 // Whether the player can hit it just now.
 bool isHittable(const Note& note);
 // The order in which a press takes notes: -1, 0 or 1.
@@ -22,11 +24,11 @@ Ref<Rating> rateHit(const Ref<Note>& note, const List<Ref<Rating>>& ratings, dou
 // How many misses a note is worth with holds that count as one: none when its hold was given up before.
 int countMisses(Note& note);
 
-// The song's clock, set to what is heard right now while a press is judged. Once the music has ended the last
-// notes may still be due, and the clock stays as it is.
+// The song's clock, set to what was heard at a press while it is judged, `waited` seconds later. Once the
+// music has ended the last notes may still be due, and the clock stays as it is.
 class ExactClock {
 public:
-    explicit ExactClock(bool hasEnded);
+    ExactClock(bool hasEnded, double waited);
     ~ExactClock();
     ExactClock(const ExactClock&) = delete;
 

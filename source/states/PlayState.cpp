@@ -17,6 +17,7 @@
 #include "flixel/FlxG.h"
 #include "flixel/FlxGame.h"
 #include "flixel/graphics/FlxGraphic.h"
+#include "flixel/input/gamepad/FlxGamepadManager.h"
 #include "flixel/input/keyboard/FlxKey.h"
 #include "flixel/input/keyboard/FlxKeyboard.h"
 #include "flixel/sound/FlxSound.h"
@@ -108,6 +109,7 @@ void PlayState::create() {
 
     FlxG::stage->addEventListener("keyDown", bound(this, &PlayState::onKeyPress));
     FlxG::stage->addEventListener("keyUp", bound(this, &PlayState::onKeyRelease));
+    FlxG::gamepads->onPress.add(bound(this, &PlayState::onButtonPress));
     preload();
     resetRPC();
     stagesFunc([](const Ref<BaseStage>& stage) { stage->createPost(); });
@@ -283,6 +285,7 @@ void PlayState::destroy() {
     stagesFunc([](const Ref<BaseStage>& stage) { stage->destroy(); });
     FlxG::stage->removeEventListener("keyDown", bound(this, &PlayState::onKeyPress));
     FlxG::stage->removeEventListener("keyUp", bound(this, &PlayState::onKeyRelease));
+    FlxG::gamepads->onPress.remove(bound(this, &PlayState::onButtonPress));
     FlxG::camera->setFilters(nullptr);
     if (FlxG::sound->music) FlxG::sound->music->set_pitch(1);
     FlxG::animationTimeScale = 1;

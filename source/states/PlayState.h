@@ -209,7 +209,8 @@ public:
     // Notes.
     void onKeyPress(Ref<Event> event);
     void onKeyRelease(Ref<Event> event);
-    void keyPressed(int lane);
+    void onButtonPress(int button);
+    void keyPressed(int lane) { press(lane, 0); }
     void keyReleased(int lane);
     void keysCheck();
     void passNotes(); // the frame's walk over the notes on screen: moves, plays, misses and removes them
@@ -293,6 +294,7 @@ private:
     void dropWaitingNotes();
 
     // Hits and misses.
+    void press(int lane, double waited); // seconds ago
     bool canHit(const Note& note) const;
     Ref<Note> noteToHit(int lane);
     std::string callOnNote(const std::string& function, const Ref<Note>& note);

@@ -17,7 +17,14 @@ void PlayState::onKeyPress(Ref<Event> event) {
     const int lane = getKeyFromEvent(keysArray, key->keyCode);
     if (lane < 0 || !FlxG::keys->justPressed(key->keyCode)) return;
     Controls::instance->controllerMode = false;
-    keyPressed(lane);
+    press(lane, key->waited);
+}
+
+void PlayState::onButtonPress(int button) {
+    for (const int lane : lanesOfButton(keysArray, button)) {
+        Controls::instance->controllerMode = true;
+        if (!strumsBlocked[lane]) keyPressed(lane);
+    }
 }
 
 void PlayState::onKeyRelease(Ref<Event> event) {
@@ -39,14 +46,14 @@ Ref<Note> PlayState::noteToHit(int lane) {
     return chosen;
 }
 
-void PlayState::keyPressed(int lane) {
+void PlayState::press(int lane, double waited) {
     if (cpuControlled || paused || inCutscene || lane < 0 || lane >= playerStrums->length() ||
         !generatedMusic || endingSong || (boyfriend && boyfriend->stunned))
         return;
     if (scripts.call("onKeyPressPre", {lane}) == HookAnswer::Stop) return;
     const bool isBlocked = strumsBlocked[lane];
     {
-        const ExactClock clock(finishTimer != nullptr);
+        const ExactClock clock(finishTimer != nullptr, waited);
         if (const Ref<Note> note = noteToHit(lane)) {
             goodNoteHit(note);
         } else if (!isBlocked) {
@@ -77,16 +84,11 @@ void PlayState::keyReleased(int lane) {
 
 void PlayState::keysCheck() {
     const int lanes = int(keysArray.size());
-    std::vector<char> held, pressed, released;
+    std::vector<char> held, released;
     for (const std::string& action : keysArray) {
         held.push_back(controls()->pressed(action));
-        pressed.push_back(controls()->justPressed(action));
         released.push_back(controls()->justReleased(action));
     }
-    // Keys are judged as they come, buttons here.
-    for (int lane = 0; lane < lanes; ++lane)
-        if (controls()->controllerMode && pressed[lane] && !strumsBlocked[lane]) keyPressed(lane);
-
     if (startedCountdown && !inCutscene && !(boyfriend && boyfriend->stunned) && generatedMusic) {
         notes->each<Note>([&](Note& note) {
             if (!note.isSustainNote || note.noteData >= lanes || !held[note.noteData] || !canHit(note))

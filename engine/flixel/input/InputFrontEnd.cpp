@@ -1,5 +1,6 @@
 #include "flixel/input/InputFrontEnd.h"
 
+#include "core/Clock.h"
 #include "core/Unicode.h"
 #include "flixel/FlxG.h"
 #include "flixel/FlxGame.h"
@@ -15,11 +16,12 @@
 #include <algorithm>
 
 namespace {
-void tell(const char* type, int charCode, int keyCode, int modifiers) {
+void tell(const char* type, int charCode, int keyCode, int modifiers, double waited = 0) {
     if (!FlxG::stage) return;
-    FlxG::stage->dispatchEvent(make<KeyboardEvent>(type, charCode, keyCode, (modifiers & KMOD_CTRL) != 0,
-                                                   (modifiers & KMOD_ALT) != 0,
-                                                   (modifiers & KMOD_SHIFT) != 0));
+    const auto event = make<KeyboardEvent>(type, charCode, keyCode, (modifiers & KMOD_CTRL) != 0,
+                                           (modifiers & KMOD_ALT) != 0, (modifiers & KMOD_SHIFT) != 0);
+    event->waited = waited;
+    FlxG::stage->dispatchEvent(event);
 }
 
 // What keys without a text event type.
@@ -65,7 +67,8 @@ void keyDown(const SDL_KeyboardEvent& event, const std::function<bool(SDL_Event&
         const ButtonStates::Repeat repeat(FlxG::keys->states, code);
         tell("keyDown", character, code, event.keysym.mod);
     } else {
-        tell("keyDown", character, code, event.keysym.mod);
+        const double waited = Clock::isVirtual() ? 0 : (SDL_GetTicks() - event.timestamp) / 1000.;
+        tell("keyDown", character, code, event.keysym.mod, waited);
     }
 }
 

@@ -11,4 +11,5 @@ public:
     int charCode = 0; // what the key types, 0 for nothing
     int keyCode = 0;  // as in FlxKey
     bool controlKey = false, altKey = false, shiftKey = false;
+    double waited = 0; // seconds since the key was pressed, while a frame was under way
 };

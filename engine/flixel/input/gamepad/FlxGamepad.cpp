@@ -1,5 +1,7 @@
 #include "flixel/input/gamepad/FlxGamepad.h"
 
+#include "flixel/FlxG.h"
+#include "flixel/input/gamepad/FlxGamepadManager.h"
 #include "flixel/input/keyboard/FlxKeyboard.h"
 
 #include <SDL2/SDL.h>
@@ -86,7 +88,9 @@ double FlxGamepad::axis(int index) const {
 }
 
 void FlxGamepad::digital(int button, bool down) {
-    if (down != states.is(button, 1)) down ? states.press(button) : states.release(button);
+    if (down == states.is(button, 1)) return;
+    down ? states.press(button) : states.release(button);
+    if (down) FlxG::gamepads->onPress.dispatch(button);
 }
 
 void FlxGamepad::setAxis(int sdlAxis, int value) {

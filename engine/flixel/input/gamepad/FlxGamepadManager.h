@@ -2,6 +2,7 @@
 #pragma once
 
 #include "flixel/input/gamepad/FlxGamepad.h"
+#include "flixel/util/FlxSignal.h"
 
 class FlxGamepadManager final : public Object {
 public:
@@ -19,6 +20,8 @@ public:
     bool anyJustReleased(int button) const { return anyHasState(button, -1); }
     bool anyInput() const { return anyHasState(ButtonStates::any, 1); }
 
+    // Tells each button by its id as it is pressed, also what sticks and triggers do as buttons.
+    FlxTypedSignal<int> onPress{this};
     void plug(int deviceIndex);
     void unplug(int instance);
     Ref<FlxGamepad> find(int instance) const;

@@ -11,6 +11,7 @@
 #include "backend/ui/Backdrop.h"
 #include "backend/ui/Label.h"
 #include "flixel/FlxG.h"
+#include "flixel/input/gamepad/FlxGamepadManager.h"
 #include "flixel/input/keyboard/FlxKey.h"
 #include "flixel/input/keyboard/FlxKeyboard.h"
 #include "flixel/input/mouse/FlxMouse.h"
@@ -112,6 +113,7 @@ void EditorPlayState::create() {
     FlxG::mouse->set_visible(false);
     FlxG::stage->addEventListener("keyDown", bound(this, &EditorPlayState::onKeyPress));
     FlxG::stage->addEventListener("keyUp", bound(this, &EditorPlayState::onKeyRelease));
+    FlxG::gamepads->onPress.add(bound(this, &EditorPlayState::onButtonPress));
     DiscordClient::changePresence("Playtesting on Chart Editor", CurrentSong::chart().song(), {}, true);
     MusicBeatSubstate::create();
     set_cameras({FlxG::cameras->list.back()});
@@ -230,6 +232,7 @@ void EditorPlayState::endSong() {
 void EditorPlayState::destroy() {
     FlxG::stage->removeEventListener("keyDown", bound(this, &EditorPlayState::onKeyPress));
     FlxG::stage->removeEventListener("keyUp", bound(this, &EditorPlayState::onKeyRelease));
+    FlxG::gamepads->onPress.remove(bound(this, &EditorPlayState::onButtonPress));
     FlxG::mouse->set_visible(true);
     CurrentSong::songSpeed = CurrentSong::playbackRate = 1;
     if (const List<Ref<Note>> waiting = std::exchange(unspawnNotes, nullptr)) // none before create()

@@ -42,7 +42,7 @@ public:
     void sectionHit() override;
     void destroy() override;
 
-    void keyPressed(int lane);
+    void keyPressed(int lane) { press(lane, 0); }
     void keyReleased(int lane);
     void endSong();
 
@@ -64,6 +64,8 @@ private:
     void showHit(const Ref<Note>& note);
     void splash(const Ref<Note>& note);
     void updateScore();
+    void press(int lane, double waited); // seconds ago
+    void onButtonPress(int button);
     void onKeyPress(Ref<Event> event);
     void onKeyRelease(Ref<Event> event);
 

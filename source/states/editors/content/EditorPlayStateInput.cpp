@@ -17,10 +17,18 @@
 #include "states/editors/content/EditorPlayState.h"
 
 void EditorPlayState::onKeyPress(Ref<Event> event) {
-    const int key = event.as<KeyboardEvent>()->keyCode, lane = getKeyFromEvent(keysArray, key);
-    if (lane < 0 || !FlxG::keys->justPressed(key)) return;
+    const Ref<KeyboardEvent> key = event.as<KeyboardEvent>();
+    const int lane = getKeyFromEvent(keysArray, key->keyCode);
+    if (lane < 0 || !FlxG::keys->justPressed(key->keyCode)) return;
     Controls::instance->controllerMode = false;
-    keyPressed(lane);
+    press(lane, key->waited);
+}
+
+void EditorPlayState::onButtonPress(int button) {
+    for (const int lane : lanesOfButton(keysArray, button)) {
+        Controls::instance->controllerMode = true;
+        keyPressed(lane);
+    }
 }
 
 void EditorPlayState::onKeyRelease(Ref<Event> event) {
@@ -29,12 +37,9 @@ void EditorPlayState::onKeyRelease(Ref<Event> event) {
 }
 
 void EditorPlayState::keysCheck() {
-    // Keys are told of as they come, buttons are asked for here.
     for (int lane = 0; lane < int(keysArray.size()); ++lane) {
         const bool isHeld = controls()->pressed(keysArray[lane]);
-        const bool isPressed = controls()->justPressed(keysArray[lane]);
         const bool isReleased = controls()->justReleased(keysArray[lane]);
-        if (controls()->controllerMode && isPressed) keyPressed(lane);
         if (controls()->controllerMode && isReleased) keyReleased(lane);
         if (!isHeld) continue;
         notes->each<Note>([&](Note& note) {
@@ -44,10 +49,10 @@ void EditorPlayState::keysCheck() {
     }
 }
 
-void EditorPlayState::keyPressed(int lane) {
+void EditorPlayState::press(int lane, double waited) {
     if (lane < 0 || lane >= playerStrums->length()) return;
     {
-        const ExactClock clock(finishTimer_ != nullptr);
+        const ExactClock clock(finishTimer_ != nullptr, waited);
         const List<Ref<Note>> candidates;
         notes->each<Note>([&](Note& note) {
             if (note.noteData == lane && !note.isSustainNote && isHittable(note)) candidates.push(&note);
