@@ -293,6 +293,7 @@ private:
     void followMusic();
     void showInfo();
     void passNotes(double before);
+    void playHitsounds(double before);
     void tickMetronome();
     void pulseSelectedNotes(double elapsed);
     void countBackupTime(double elapsed);
@@ -430,6 +431,8 @@ private:
     Ref<MetaNote> placed_;      // selected only because it was placed last
     Ref<KelvoUIButton> lockEventsButton_;
     Ref<Sound> hitsound_, metronome_;
+    double soundLead_ = 0;    // milliseconds of the song by which they start early, to be heard in time
+    double soundedUntil_ = 0; // where hit sounds have got to
     // The chart as the disk has it: at all, and in its file.
     std::string lastBackup_, lastSave_;
     std::string shownProblems_;
