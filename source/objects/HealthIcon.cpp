@@ -31,15 +31,21 @@ void HealthIcon::init(const std::optional<std::string>& name, bool isPlayer, boo
 }
 
 namespace {
+constexpr const char* places[] = {"icons/", "icons/icon-"};
+
 // Long lists show the same few again and again.
 std::string pictureOf(const std::string& name) {
     static auto& known = *new PerScreen<std::unordered_map<std::string, std::string>>;
     std::string& found = (*known)[Mods::currentModDirectory + "/" + name];
-    for (const char* start : {"icons/", "icons/icon-"})
-        if (found.empty() && Paths::fileExists("images/" + (start + name) + ".png", "IMAGE"))
-            found = start + name;
+    for (const char* place : places)
+        if (found.empty() && Paths::fileExists("images/" + (place + name) + ".png", "IMAGE"))
+            found = place + name;
     return found.empty() ? "icons/icon-face" : found; // its own may still come
 }
+}
+
+void HealthIcon::forgetPicture(const std::string& name) {
+    for (const char* place : places) Paths::forgetImage(place + name);
 }
 
 void HealthIcon::changeIcon(const std::optional<std::string>& given, bool allowGPU) {

@@ -57,7 +57,7 @@ void CharacterEditorState::showAnimation(const Record& entry) {
 
 namespace {
 // Numbers and ranges such as "0-3", with commas between.
-List<int> indicesFrom(const std::string& text) {
+List<int> rangesFrom(const std::string& text) {
     constexpr int most = 10000;
     List<int> indices;
     for (const std::string& piece : split(text, ",")) {
@@ -75,13 +75,17 @@ List<int> indicesFrom(const std::string& text) {
 
 void CharacterEditorState::addOrUpdateAnimation() {
     const std::string name = animationInputText->text();
-    const List<int> indices = indicesFrom(animationIndicesInputText->text());
+    const List<int> indices = rangesFrom(animationIndicesInputText->text());
     Record entry = newAnim(name, "");
-    for (int i = int(anims.size()) - 1; i >= 0; --i)
-        if (const Record old = entryAt(i); old && old["anim"] == Value(name)) {
-            entry = old;
-            anims.removeAt(i);
+    for (int i = 0; i < int(anims.size());) {
+        const Record old = entryAt(i);
+        if (!old || old["anim"] != Value(name)) {
+            ++i;
+            continue;
         }
+        entry = old; // of several, the last one is what songs show
+        anims.removeAt(i);
+    }
     entry.set("fps", int(animationFramerate->value()));
     entry.set("loop", animationLoopCheckBox->checked());
     entry.set("indices", indices);

@@ -1,7 +1,6 @@
 // The "Character" tab: what his file says of him as a whole.
 #include "backend/ClientPrefs.h"
 #include "backend/CoolUtil.h"
-#include "backend/Paths.h"
 #include "backend/ui/KelvoUIBox.h"
 #include "backend/ui/KelvoUICheckBox.h"
 #include "backend/ui/KelvoUINumericStepper.h"
@@ -101,7 +100,6 @@ void CharacterEditorState::updateHealthBar() {
     healthBar->setColors(color, color);
     const std::string icon = healthIcon->getCharacter();
     healthIcon->changeIcon(character->healthIcon, false);
-    if (healthIcon->getCharacter() != icon)
-        for (const char* start : {"icons/", "icons/icon-"}) Paths::forgetImage(start + icon);
+    if (healthIcon->getCharacter() != icon) HealthIcon::forgetPicture(icon);
     updatePresence();
 }

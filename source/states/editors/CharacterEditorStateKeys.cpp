@@ -75,7 +75,8 @@ void CharacterEditorState::moveOffset(double elapsed) {
     if (offset.x == before.x && offset.y == before.y) return;
     character->offset.set(offset.x, offset.y);
     character->addOffset(entry["anim"].toText(), offset.x, offset.y);
-    entry.set("offsets", offset.list());
+    for (const Value& listed : anims) // songs take the offset of the last one with that name
+        if (listed.get("anim") == entry["anim"]) listed.set("offsets", offset.list());
     work_.note();
     updateText();
 }

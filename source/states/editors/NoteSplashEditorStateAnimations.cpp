@@ -4,8 +4,6 @@
 #include "backend/ui/KelvoUIButton.h"
 #include "backend/ui/KelvoUICheckBox.h"
 #include "backend/ui/KelvoUIDropDownMenu.h"
-#include "core/Numbers.h"
-#include "core/Split.h"
 #include "flixel/animation/FlxAnimationController.h"
 #include "flixel/graphics/frames/FlxAtlasFrames.h"
 #include "objects/NoteSplash.h"
@@ -75,6 +73,7 @@ void NoteSplashEditorState::loadSkin(const std::string& skin) {
 
     if (skin != imageSkin) Paths::forgetImage(*imageSkin);
     imageSkin = skin;
+    file_ = fileOf(skin);
     pictureTime_ = time;
     splash->set_frames(sheet);
     setConfig(file ? file : NoteSplash::createConfig());
@@ -141,16 +140,12 @@ void NoteSplashEditorState::addAnimation() {
     const std::string name = curAnimText->text();
     const bool isNew = !animations().has(name);
     const Value former = animations()[name];
-    List<int> indices;
-    if (const auto frames = split(indicesInputText->text(), ","); frames.size() > 1)
-        for (const std::string& frame : frames)
-            if (const auto index = parseInt(frame)) indices.push(*index);
-
     const int noteData = int(numericStepperData->value());
     const bool hasScale = config.has("scale");
     NoteSplash::addAnimationToConfig(config, config["scale"].toFloat(), name, prefixInputText->text(),
                                      {int(minFpsStepper->value()), int(maxFpsStepper->value())},
-                                     NumberPair::from(former.get("offsets")).list(), indices, noteData);
+                                     NumberPair::from(former.get("offsets")).list(),
+                                     indicesFrom(indicesInputText->text()), noteData);
     if (!hasScale) config.remove("scale");
     showAnimations();
     if (playStrumAnim(name, noteData)) {

@@ -7,8 +7,6 @@
 #include "backend/ui/KelvoUIDropDownMenu.h"
 #include "backend/ui/KelvoUINumericStepper.h"
 #include "core/Log.h"
-#include "core/Numbers.h"
-#include "core/Split.h"
 #include "flixel/FlxG.h"
 #include "flixel/addons/display/FlxBackdrop.h"
 #include "flixel/addons/display/FlxGridOverlay.h"
@@ -139,16 +137,6 @@ void StageEditorAnimationSubstate::setMain() {
     target->data.set("firstAnimation", nameAt(curAnim));
     mainAnimTxt->set_text("Main Anim.: " + nameAt(curAnim));
     onEdit_();
-}
-
-// A single number means nothing: it takes a comma.
-static List<int> indicesFrom(const std::string& text) {
-    List<int> indices;
-    const std::vector<std::string> pieces = split(text, ",");
-    if (pieces.size() < 2) return indices;
-    for (const std::string& piece : pieces)
-        if (const auto index = parseInt(piece); index && *index >= 0) indices.push(*index);
-    return indices;
 }
 
 void StageEditorAnimationSubstate::addOrUpdate() {

@@ -1,7 +1,6 @@
 #include "states/editors/WeekEditorFreeplayState.h"
 
 #include "backend/Controls.h"
-#include "backend/Paths.h"
 #include "backend/WeekData.h"
 #include "backend/ui/Backdrop.h"
 #include "backend/ui/KelvoUIBox.h"
@@ -93,8 +92,7 @@ void WeekEditorFreeplayState::reloadAllShit() {
     }
     iconArray = {};
     // Or the icons of a hundred weeks would gather in memory.
-    for (const std::string& icon : shown)
-        for (const char* place : {"icons/", "icons/icon-"}) Paths::forgetImage(place + icon);
+    for (const std::string& icon : shown) HealthIcon::forgetPicture(icon);
     for (const Value& song : songs()) addRow(song);
     songWidgets_->set_active(!iconArray.empty());
     songWidgets_->set_alpha(iconArray.empty() ? 0.4 : 1);

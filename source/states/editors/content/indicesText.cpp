@@ -1,8 +1,20 @@
 #include "states/editors/content/indicesText.h"
 
+#include "core/Numbers.h"
+#include "core/Split.h"
+
 std::string indicesText(const List<int>& indices) {
     std::string text;
     if (indices)
         for (const int index : indices) text += (text.empty() ? "" : ",") + std::to_string(index);
     return text;
+}
+
+List<int> indicesFrom(const std::string& text) {
+    List<int> indices;
+    const std::vector<std::string> pieces = split(text, ",");
+    if (pieces.size() < 2) return indices;
+    for (const std::string& piece : pieces)
+        if (const auto index = parseInt(piece); index && *index >= 0) indices.push(*index);
+    return indices;
 }
