@@ -130,7 +130,6 @@ private:
     void reloadStageDropDown();
     void updateStageDataUI();
     void showCameraSpeed();
-    std::string savePath() const;
     void onSaved();
     void chooseDirectory(const std::string& directory);
     void set(const char* member, const Value& value); // of the stage
@@ -162,6 +161,7 @@ private:
         Ref<StageEditorMetaSprite> entry;
     };
     void loadImage(const std::string& newType = "");
+    static bool isAnimated(const ImageUse& use);
     void takeImage(const std::string& file, const ImageUse& use);
     void offerCopy(const std::string& file, const ImageUse& use);
     void applyLoadedImage(const std::string& path, const ImageUse& use);

@@ -76,7 +76,12 @@ void StageEditorState::loadImage(const std::string& newType) {
         });
 }
 
+bool StageEditorState::isAnimated(const ImageUse& use) {
+    return (use.newType.empty() ? use.entry->type() : use.newType) == "animatedSprite";
+}
+
 void StageEditorState::takeImage(const std::string& file, const ImageUse& use) {
+    if (use.newType.empty() && (!stageSprites.contains(use.entry) || use.entry->type() == "square")) return;
     if (const std::string picture = PictureFiles::pictureOf(file); !Files::exists(picture))
         return showOutput("There is no picture " + picture, true);
     const std::string path = PictureFiles::inGame(file);
@@ -93,7 +98,7 @@ void StageEditorState::offerCopy(const std::string& file, const ImageUse& use) {
         prompt->add(text);
         const auto copy = [this, file, folder, use, prompt = prompt.get()] {
             prompt->close();
-            applyLoadedImage(PictureFiles::copy(file, folder), use);
+            applyLoadedImage(PictureFiles::copy(file, folder, isAnimated(use)), use);
         };
         prompt->addButton("OK", -100, copy)->paint(FlxColor::GREEN);
         prompt->addButton("Cancel", 100, [prompt = prompt.get()] { prompt->close(); });
@@ -103,16 +108,13 @@ void StageEditorState::offerCopy(const std::string& file, const ImageUse& use) {
 
 // `path` leads from the game's folder to the picture.
 void StageEditorState::applyLoadedImage(const std::string& path, const ImageUse& use) {
-    const bool isNew = !use.newType.empty();
-    if (!isNew && (!stageSprites.contains(use.entry) || use.entry->type() == "square")) return;
     const std::string key = PictureFiles::keyOf(path);
     Paths::forgetImage(key); // the file may have changed
-    const bool isAnimated = (isNew ? use.newType : use.entry->type()) == "animatedSprite";
-    if (const std::string problem = PictureFiles::problemOf(path, isAnimated); !problem.empty())
+    if (const std::string problem = PictureFiles::problemOf(path, isAnimated(use)); !problem.empty())
         return showOutput(problem, true);
     for (const Ref<StageEditorMetaSprite>& entry : stageSprites)
         if (entry->data.get("image") == Value(key)) entry->rebuild();
-    if (!isNew) {
+    if (use.newType.empty()) {
         use.entry->set("image", key);
         work_.note();
         return updateSelectedUI();
@@ -123,7 +125,7 @@ void StageEditorState::applyLoadedImage(const std::string& path, const ImageUse&
     data.set("flipY", false);
     data.set("image", key);
     data.set("antialiasing", true);
-    if (isAnimated) data.set("animations", List<Value>());
+    if (isAnimated(use)) data.set("animations", List<Value>());
     const auto entry = make<StageEditorMetaSprite>(data);
     const auto middle = [](double scroll, double view, double size) {
         return std::floor(scroll + (view - size) / 2 + 0.5);

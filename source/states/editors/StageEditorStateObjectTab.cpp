@@ -4,6 +4,8 @@
 #include "backend/ui/KelvoUICheckBox.h"
 #include "backend/ui/KelvoUINumericStepper.h"
 #include "backend/ui/KelvoUIRadioGroup.h"
+#include "core/Unicode.h"
+#include "flixel/text/FlxText.h"
 #include "states/editors/StageEditorAnimationSubstate.h"
 #include "states/editors/StageEditorState.h"
 #include "states/editors/content/OutputLine.h"
@@ -16,7 +18,7 @@ void StageEditorState::addObjectTab() {
                                   [this](const std::string& name) { rename(name); });
     nameInputText->set_customFilterPattern(make<EReg>("[^a-zA-Z0-9_\\-]*", "g"));
     nameInputText->unfocus = [this] { showName(); };
-    imgTxt = page.addText(10, 50, "Image: ", 200);
+    imgTxt = page.addText(10, 50, "Image: ");
     page.addButton(10, 65, "Change Image", [this] { loadImage(); });
     page.addButton(100, 65, "Animations", [this] { openAnimations(); });
     colorInputText =
@@ -121,6 +123,16 @@ static void show(KelvoUINumericStepper& stepper, double value, double min, doubl
     stepper.set_value(value);
 }
 
+// On one line: the end of a long one tells most.
+static void showImageName(FlxText& line, std::string name) {
+    constexpr double room = 185;
+    line.set_text("Image: " + name);
+    while (line.width() > room) {
+        name.erase(0, codePointOffset(name, 1));
+        line.set_text("Image: ..." + name);
+    }
+}
+
 void StageEditorState::updateSelectedUI() {
     if (UI_box->selectedName() == "Object" && !getSelected()) UI_box->set_selectedName("Data");
     posTxt->set_visible(false);
@@ -134,7 +146,7 @@ void StageEditorState::updateSelectedUI() {
     const FlxSprite& sprite = *entry->sprite;
     showName();
     colorInputText->set_text(color.isNull() ? "FFFFFF" : color.toText());
-    imgTxt->set_text("Image: " + (image.isNull() ? "" : image.toText()));
+    showImageName(*imgTxt, image.isNull() ? "" : image.toText());
 
     const bool isSquare = entry->type() == "square";
     const auto showScale = [isSquare](KelvoUINumericStepper& stepper, double scale) {

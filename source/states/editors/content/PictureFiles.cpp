@@ -1,5 +1,6 @@
 #include "states/editors/content/PictureFiles.h"
 
+#include "backend/CoolUtil.h"
 #include "backend/Paths.h"
 #include "core/Files.h"
 
@@ -14,12 +15,28 @@ const std::string imageFolder = "/images/";
 
 std::string withExtension(Path file, const char* extension) { return file.replace_extension(extension); }
 
-// Whether nothing that lies there would be lost or taken for a part of the copy.
+// The copies of a picture or description in all mods and asset folders.
+std::vector<std::string> copiesOf(const std::string& name) {
+    std::vector<std::string> copies;
+    const auto look = [&](const std::string& folder) {
+        if (const auto file = Files::find(folder + imageFolder + name)) copies.push_back(*file);
+    };
+    look("tweaks");
+    for (const std::string home : {"tweaks/", "assets/"})
+        for (const std::string& folder : CoolUtil::namesIn(home)) look(home + folder);
+    return copies;
+}
+
+// Whether the copy would take no other picture's place, nor be taken for a part of one. An earlier copy of
+// the same may lie there.
 bool isFree(const Path& from, const Path& to) {
     return std::ranges::all_of(extensions, [&](const char* extension) {
         const std::string source = withExtension(from, extension), target = withExtension(to, extension);
-        return !Files::exists(target) ||
-               (Files::exists(source) && Files::read(source) == Files::read(target));
+        return std::ranges::all_of(copiesOf(Path(target).filename()), [&](const std::string& copy) {
+            std::error_code error;
+            return std::filesystem::equivalent(copy, target, error) && Files::exists(source) &&
+                   Files::read(source) == Files::read(copy);
+        });
     });
 }
 }
@@ -38,7 +55,7 @@ std::string PictureFiles::keyOf(const std::string& path) {
 
 std::string PictureFiles::problemOf(const std::string& path, bool isAnimated) {
     const std::string picture = pictureOf(path), key = keyOf(path),
-                      found = Paths::getPath("images/" + key + ".png");
+                      found = Paths::getPath("images/" + key + ".png", "IMAGE");
     std::error_code error;
     if (!Files::exists(found)) return "On this stage the game doesn't find " + picture;
     if (!std::filesystem::equivalent(*Files::find(found), *Files::find(picture), error))
@@ -53,7 +70,7 @@ std::string PictureFiles::problemOf(const std::string& path, bool isAnimated) {
     return Paths::getAtlas(key) ? "" : "The description of " + picture + " can't be read";
 }
 
-std::string PictureFiles::copy(const std::string& file, const std::string& folder) {
+std::string PictureFiles::copy(const std::string& file, const std::string& folder, bool isAnimated) {
     const Path place = folder;
     const std::string name = Path(file).stem();
     Path target = place / (name + ".png");
@@ -68,7 +85,9 @@ std::string PictureFiles::copy(const std::string& file, const std::string& folde
             copied.push_back(copy);
             Files::copy(source, copy);
         }
+        if (const std::string problem = problemOf(target, isAnimated); !problem.empty()) throw Error(problem);
     } catch (...) {
+        Paths::forgetImage(keyOf(target));
         for (const std::string& copy : copied)
             if (Files::exists(copy)) Files::remove(copy);
         throw;

@@ -13,6 +13,7 @@ public:
     static std::string keyOf(const std::string& path);
     // Why the game doesn't show that very picture under its key; empty when it does.
     static std::string problemOf(const std::string& path, bool isAnimated);
-    // Copies it under the first free name and gives the path of the new picture.
-    static std::string copy(const std::string& file, const std::string& folder);
+    // Copies it under the first name that nothing in the game has, and gives the path of the new picture.
+    // Throws the problem of a copy that has one, and leaves nothing of it.
+    static std::string copy(const std::string& file, const std::string& folder, bool isAnimated);
 };
