@@ -43,6 +43,14 @@ void accept(const Ref<WeekData>& week, const std::string& name) {
     WeekData::weeksList.push(name);
 }
 
+// Where weeks may lie; the first one of a name counts. Those from `modsAt` on belong to mods.
+constexpr int modsAt = 2;
+std::vector<std::string> directoriesOfWeeks() {
+    std::vector<std::string> directories = {Paths::mods(), Paths::getSharedPath()};
+    for (const std::string& mod : Mods::parseList().enabled) directories.push_back(Paths::mods(mod + "/"));
+    return directories;
+}
+
 // From "tweaks/mod/".
 std::string modOf(const std::string& directory) { return directory.substr(7, directory.size() - 8); }
 }
@@ -85,19 +93,23 @@ void WeekData::init(const Record& file, const std::string& name) {
     fileName = name;
 }
 
+std::string WeekData::fileOf(const std::string& name) {
+    for (const std::string& directory : directoriesOfWeeks())
+        if (const std::string file = directory + "weeks/" + name + ".json"; Files::exists(file)) return file;
+    return "";
+}
+
 void WeekData::reloadWeekFiles(bool isStoryMode) {
     weeksList = {};
     weeksLoaded.clear();
-    std::vector<std::string> directories = {Paths::mods(), Paths::getSharedPath()};
-    const int originalLength = int(directories.size());
-    for (const std::string& mod : Mods::parseList().enabled) directories.push_back(Paths::mods(mod + "/"));
+    const std::vector<std::string> directories = directoriesOfWeeks();
 
     for (const std::string& name : CoolUtil::coolTextFile(Paths::getSharedPath("weeks/weekList.txt"))) {
         for (int i = 0; i < int(directories.size()) && !weeksLoaded.has(name); ++i) {
             const Record file = getWeekFile(directories[i] + "weeks/" + name + ".json");
             if (!file) continue;
             const Ref<WeekData> week = make<WeekData>(file, name);
-            if (i >= originalLength) week->folder = modOf(directories[i]);
+            if (i >= modsAt) week->folder = modOf(directories[i]);
             if (isVisible(*week, isStoryMode)) accept(week, name);
         }
     }
@@ -106,10 +118,10 @@ void WeekData::reloadWeekFiles(bool isStoryMode) {
         const std::string folder = directories[i] + "weeks/";
         if (!Files::isFolder(folder)) continue;
         for (const std::string& name : CoolUtil::coolTextFile(folder + "weekList.txt"))
-            addWeek(name, folder + name + ".json", directories[i], i, originalLength);
+            addWeek(name, folder + name + ".json", directories[i], i, modsAt);
         for (const std::string& file : CoolUtil::namesIn(folder))
             if (file.ends_with(".json") && !Files::isFolder(folder + file))
-                addWeek(file.substr(0, file.size() - 5), folder + file, directories[i], i, originalLength);
+                addWeek(file.substr(0, file.size() - 5), folder + file, directories[i], i, modsAt);
     }
 }
 
@@ -119,7 +131,8 @@ void WeekData::addWeek(const std::string& name, const std::string& path, const s
     if (weeksLoaded.has(name)) {
         const std::string& first = WeekData::week(name)->folder;
         if (first != folder && Files::exists(path))
-            traceOnce(path + " is left out: " + (first.empty() ? "the game" : first) + " has a week of that name");
+            traceOnce(path + " is left out: " + (first.empty() ? "the game" : first) +
+                      " has a week of that name");
         return;
     }
     const Record file = getWeekFile(path);

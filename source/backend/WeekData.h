@@ -21,6 +21,8 @@ public:
     static List<std::string> weeksList;
     static Ref<WeekData> week(const std::string& name) { return weeksLoaded.get(name).to<Ref<WeekData>>(); }
 
+    // The file that menus take for a week of that name; empty without one.
+    static std::string fileOf(const std::string& name);
     static void reloadWeekFiles(bool isStoryMode = false);
     // Null when there is no such file or it can't be read.
     static Record getWeekFile(const std::string& path);

@@ -234,9 +234,11 @@ void Character::set_jsonScale(double scale) {
 void Character::loadAtlas(const std::string& image) {
     atlas = make<KelvoFlxAnimate>();
     atlas->showPivot = false;
+    atlasProblem.clear();
     try {
         Paths::loadAnimateAtlas(atlas, image);
     } catch (const std::exception& error) {
+        atlasProblem = error.what();
         traceWarning("Could not load atlas " + image + ": " + error.what());
         std::string stack;
         if (const auto* own = dynamic_cast<const Error*>(&error))

@@ -77,6 +77,7 @@ public:
     // Drawn by a figure of many pieces, which follows this sprite.
     bool isAnimateAtlas = false;
     Ref<KelvoFlxAnimate> atlas;
+    std::string atlasProblem; // why it couldn't be loaded
     void copyAtlasValues();
 
     int sortAnims(const Value& a, const Value& b) const;

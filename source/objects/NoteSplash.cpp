@@ -10,7 +10,6 @@
 #include "core/Log.h"
 #include "core/Unicode.h"
 #include "flixel/FlxG.h"
-#include "flixel/FlxState.h"
 #include "flixel/graphics/frames/FlxAtlasFrames.h"
 #include "flixel/group/FlxTypedGroup.h"
 #include "flixel/math/FlxRandom.h"
@@ -177,10 +176,6 @@ std::optional<std::string> NoteSplash::playDefaultAnim() {
 namespace {
 constexpr int lanes = 4;
 
-bool isInSplashEditor() {
-    return FlxG::state && FlxG::state->getClass().name().ends_with(".NoteSplashEditorState");
-}
-
 int channelOf(const Value& color, const char* name) {
     const Value channel = color.get(name);
     return channel.isNumber() ? std::clamp(channel.toInt(), 0, 255) : 0;
@@ -226,18 +221,12 @@ void NoteSplash::spawnSplashNote(const Ref<Note>& note, const std::optional<int>
     if (!name || !animation->exists(*name)) return kill();
 
     const bool allowsColors = config_["allowRGB"].toBool();
-    const Record settings = note           ? note->noteSplashData()
-                            : allowsColors ? Note::defaultSplashData()
-                                           : nullptr;
+    const Record settings = note ? note->noteSplashData() : Note::defaultSplashData();
     rgbShader->copyValues(allowsColors ? paletteFor(settings, noteData % lanes) : nullptr);
     if (!config_["allowPixel"].toBool()) rgbShader->set_pixelAmount(1);
 
-    set_alpha(ClientPrefs::data->splashAlpha);
-    if (settings) {
-        set_alpha(settings["a"].toFloat());
-        set_antialiasing(settings["antialiasing"].toBool());
-    }
-    if (CurrentSong::isPixelStage()) set_antialiasing(false);
+    set_alpha(settings["a"].toFloat());
+    set_antialiasing(settings["antialiasing"].toBool() && !CurrentSong::isPixelStage());
 
     animation->finishCallback = [self = Weak<NoteSplash>(this)](const std::string&) {
         if (const Ref<NoteSplash> splash = self.lock()) splash->kill();
@@ -252,7 +241,6 @@ void NoteSplash::spawnSplashNote(const Ref<Note>& note, const std::optional<int>
 
 Ref<RGBPalette> NoteSplash::paletteFor(const Record& settings, int lane) const {
     const Ref<RGBPalette> shared = Note::initializeGlobalRGBShader(lane);
-    const bool isEdited = isInSplashEditor();
     if (!isEdited && (!settings["useRGBShader"].toBool() || CurrentSong::chart().disableNoteRGB()))
         return nullptr;
     const auto colors = config_["rgb"].to<List<Value>>();

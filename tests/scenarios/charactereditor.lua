@@ -204,8 +204,12 @@ expect(#get("state.anims") == 5 and get("state._char") == "prawn" and get("state
 enter("states.editors.CharacterEditorState", "torn", false)
 expect(message():find("torn.json") and get("state._char") == "bf", "a save can't replace what can be repaired")
 push(template)
-saveTo("")
-expect(log():match(".*File dialog at ([^\n]*)"):find("/tweaks/tweak1/characters/bf.json", 1, true), "nor the game's own")
+local function expectOffer(path, text)
+    saveTo("")
+    local offer = log():match(".*File dialog at ([^\n]*)")
+    expect(offer:find("/" .. path, 1, true), text .. ": " .. offer)
+end
+expectOffer("tweaks/tweak1/characters/new.json", "nor does the template take somebody's place")
 os.execute("mkdir tweaks/fresh")
 set("backend.Mods.currentModDirectory", "fresh")
 saveTo("tweaks/fresh/characters/bf.json")
@@ -214,6 +218,30 @@ os.execute("rm -r tweaks/fresh")
 set("backend.Mods.currentModDirectory", "tweak1")
 enter("states.editors.CharacterEditorState", "newcomer", false)
 expect(get("state._char") == "newcomer" and #get("state.anims") > 5, "a new one begins as the default character")
+expectOffer("tweaks/tweak1/characters/newcomer.json", "in a file of his own")
+
+-- Where another mod has the name, too, he stays with his own file.
+save("tweaks/alder/characters/twin.json", [[{"image": "characters/crab", "scale": 1, "animations": [
+    {"anim": "idle", "name": "rest", "offsets": [1, 2]}, {"anim": "idle", "name": "pinch", "offsets": [30, 40]}]}]])
+enter("states.editors.CharacterEditorState", "twin", false)
+local own = "tweaks/tweak1/characters/twin.json"
+saveTo(own)
+expect(message() == "Saved to: " .. own .. ", but the game shows that of alder", message())
+expectOffer(own, "the next save goes there")
+-- Songs take the offset of the last animation with a name.
+tap("UP")
+expect(get("state.anims[1].offsets[0]") == 30 and get("state.anims[1].offsets[1]") == 41, "so it moves")
+saveTo(own)
+push(reloadChar)
+expect(get("state.character.offset.y") == 41, "reloading brings his own file")
+page("Animations")
+push(addOrUpdate)
+expect(#get("state.anims") == 1 and get("state.anims[0].offsets[1]") == 41, "and stays")
+os.execute("rm -r tweaks/alder; cp tweaks/tweak1/images/characters/crab.png tweaks/tweak1/images/plain.png")
+page("Character")
+fill(image, "plain")
+push(reloadImage)
+expect(message():find("images/plain.png needs plain.xml beside it", 1, true), "it says what is missing: " .. message())
 
 -- A ghost covers him exactly, whether he is one picture or a figure of many pieces.
 local makeGhost = {1070, 70}

@@ -116,6 +116,18 @@ enter("states.editors.NoteSplashEditorState")
 run(0.6)
 expect(animations() == "left=splash one, right=splash two", "the next visit goes on with it")
 
+-- A mod's settings for a picture of the game are what is edited and saved.
+save(folder .. "noteSplashes.json", [[{"allowRGB": false, "scale": 1, "animations":
+    {"left": {"name": "left", "prefix": "splash one", "noteData": 0}}}]])
+load("noteSplashes/noteSplashes")
+dialog("")
+clickOn(755, 180)
+expect(log():match(".*File dialog at ([^\n]*)"):find(folder .. "noteSplashes.json", 1, true), "not the game's own")
+choose(0)
+expect(get("state.splash.antialiasing"), "without colours it is smooth, as in songs")
+os.remove(folder .. "noteSplashes.json")
+load("noteSplashes/mine")
+
 -- What can't be opened leaves the skin as it is.
 local file = folder .. "other"
 os.execute(("cp %smine.png %s.png"):format(folder, file))

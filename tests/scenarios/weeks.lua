@@ -94,6 +94,12 @@ dialog("")
 clickOn(760, 660)
 expect(log():match(".*File dialog at ([^\n]*)"):find(folder .. "week1.json", 1, true), "nor where it will be saved")
 
+-- Another mod's week of that name stands in the menus.
+os.execute("mkdir -p tweaks/zebra/weeks")
+dialog("tweaks/zebra/weeks/ours.json")
+clickOn(760, 660)
+says("Saved to: tweaks/zebra/weeks/ours.json, but the game shows that of tweak1")
+
 -- A week with hardly anything in it, and a question before others are lost.
 typeSongs("Unsaved")
 save("bare.json", '{"weekName": "Bare", "weekCharacters": [], "extra": [1, 2]}')

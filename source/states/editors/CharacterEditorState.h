@@ -81,7 +81,8 @@ public:
 
     // The character and his file.
     static bool predictCharacterIsNotPlayer(const std::string& name);
-    // Puts him in the place of the old one. `reload`: on the side on which that one stands.
+    // Puts him in the place of the old one. `reload`: the same one as the file has him, on the side on which
+    // he stands.
     void addCharacter(const std::string& name, bool reload = false);
     void loadTemplate();
     void reloadCharacterImage();
@@ -117,7 +118,6 @@ private:
     void openFile(const std::string& path, const std::string& name, std::optional<bool> isPlayer = {});
     void openCharacter(const Ref<Character>& next);
     void replaceCharacter(const Ref<Character>& next);
-    std::string savePath() const;
     void onSaveComplete();
 
     void takeKeys(double elapsed);
@@ -136,6 +136,7 @@ private:
 
     UnsavedWork work_;
     std::string loadedImage_; // `imageFile` follows what is typed
-    bool isTemplate_ = false; // and not what lies under his name
+    std::string file_;        // where he was read from or saved to last
+    bool isTemplate_ = false; // and not what lies there
     RightDrag drag_;          // of the picture
 };

@@ -10,7 +10,6 @@
 #include "backend/ui/KelvoUIDropDownMenu.h"
 #include "core/Files.h"
 #include "core/Split.h"
-#include "flxanimate/KelvoFlxAnimate.h"
 #include "objects/Character.h"
 #include "states/editors/CharacterEditorState.h"
 #include "states/editors/content/FileDialogHandler.h"
@@ -29,22 +28,25 @@ void forgetPictures(const std::string& image) {
     for (const std::string& name : split(image, ",")) Paths::forgetImage(CoolUtil::trim(name));
 }
 
+// Why a sheet gives no frames.
+std::string sheetProblem(const std::string& name) {
+    const std::string file = "images/" + name, picture = Paths::getPath(file + ".png", "IMAGE");
+    if (!Files::exists(picture)) return "Missing file: " + Mods::inCurrent(file + ".png");
+    if (!Paths::image(name)) return picture + " can't be read";
+    for (const char* extension : {".xml", ".json", ".txt"})
+        if (Paths::fileExists(file + extension)) return Paths::getPath(file + extension) + " can't be read";
+    return picture + " needs " + std::filesystem::path(name).filename().string() +
+           ".xml beside it, which names its frames";
+}
+
 // Empty when there is none.
 std::string pictureProblem(const Character& shown) {
-    if (shown.isAnimateAtlas) {
-        if (shown.atlas->anim->curInstance) return "";
-        try {
-            Paths::loadAnimateAtlas(make<KelvoFlxAnimate>(), shown.imageFile); // tells the reason
-        } catch (const std::exception& error) {
-            return "images/" + shown.imageFile + ": " + error.what();
-        }
-    }
+    if (shown.isAnimateAtlas)
+        return shown.atlasProblem.empty() ? "" : "images/" + shown.imageFile + ": " + shown.atlasProblem;
     const auto names = split(shown.imageFile, ",");
     for (const std::string& listed : names) {
         const std::string name = CoolUtil::trim(listed);
-        if (names.size() == 1 ? bool(shown.frames()) : bool(Paths::getAtlas(name))) continue;
-        const std::string picture = Paths::getPath("images/" + name + ".png", "IMAGE");
-        return picture + (Files::exists(picture) ? " has no description of its frames" : " doesn't exist");
+        if (names.size() == 1 ? !shown.frames() : !Paths::getAtlas(name)) return sheetProblem(name);
     }
     return "";
 }
@@ -111,10 +113,12 @@ bool CharacterEditorState::predictCharacterIsNotPlayer(const std::string& name) 
 std::string CharacterEditorState::openFirstCharacter() {
     const std::string own = fileOf(_char),
                       standIn = Paths::getSharedPath("characters/" + Character::DEFAULT_CHARACTER + ".json");
+    const bool isNew = !Files::exists(own);
     std::string problem;
-    for (const std::string& path : {Files::exists(own) ? own : standIn, standIn}) {
+    for (const std::string& path : {isNew ? standIn : own, standIn}) {
         try {
             openFile(path, _char);
+            if (isNew) file_ = Mods::inCurrent("characters/" + _char + ".json");
             return problem;
         } catch (const std::exception& error) {
             if (problem.empty()) problem = error.what();
@@ -126,7 +130,7 @@ std::string CharacterEditorState::openFirstCharacter() {
 }
 
 void CharacterEditorState::addCharacter(const std::string& name, bool reload) {
-    const std::string path = fileOf(name);
+    const std::string path = reload ? file_ : fileOf(name);
     if (!Files::exists(path)) reloadCharacterDropDown(); // which names it no more
     openFile(path, name, reload ? std::optional(character->isPlayer) : std::nullopt);
 }
@@ -142,6 +146,7 @@ void CharacterEditorState::openFile(const std::string& path, const std::string& 
         throw Error(path + ": " + error.what());
     }
     _char = name;
+    file_ = path;
     isTemplate_ = false;
     openCharacter(next);
 }
@@ -194,28 +199,24 @@ void CharacterEditorState::reloadCharacterImage() {
     playAnimation(curAnim);
 }
 
-// Where a song finds it: beside the old file, and what is new in the chosen mod.
-std::string CharacterEditorState::savePath() const {
-    const std::string path = fileOf(_char);
-    if (!isTemplate_ && Files::exists(path)) return path;
-    return Paths::mods(Mods::currentModDirectory + "/characters/" + _char + ".json");
-}
-
 void CharacterEditorState::saveCharacter() {
     if (!fileDialog->completed) return;
     work_.startSave();
     const std::string text = KelvoJsonPrinter::print(
         character->toRecord(), {"offsets", "position", "healthbar_colors", "camera_position", "indices"});
-    fileDialog->save(savePath(), text, [this] { onSaveComplete(); });
+    // The template under its old name would take somebody's place in every song.
+    fileDialog->save(isTemplate_ ? Mods::inCurrent("characters/new.json") : file_, text,
+                     [this] { onSaveComplete(); });
 }
 
 void CharacterEditorState::onSaveComplete() {
-    work_.finishSave();
-    isTemplate_ = false;
-    const std::filesystem::path path = *fileDialog->path;
-    std::error_code error;
-    if (std::filesystem::equivalent(fileOf(path.stem()), path, error)) _char = path.stem();
+    const std::string path = *fileDialog->path, name = std::filesystem::path(path).stem();
+    if (work_.finishSave()) {
+        file_ = path;
+        _char = name;
+        isTemplate_ = false;
+    }
     reloadCharacterDropDown();
     updatePresence();
-    showOutput("Saved to: " + path.string());
+    showOutput(fileDialog->savedMessage(fileOf(name)));
 }

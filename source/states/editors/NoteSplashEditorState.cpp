@@ -130,7 +130,9 @@ void NoteSplashEditorState::openLastSkin() {
     NoteSplash::configs.clear();
     splash =
         make<NoteSplash>(imageSkin.value_or(NoteSplash::DEFAULT_SKIN + NoteSplash::getSplashSkinPostfix()));
+    splash->isEdited = true;
     imageSkin = splash->skin;
+    file_ = fileOf(*imageSkin);
     splashes->add(splash);
     imageInputText->set_text(*imageSkin);
     Record file{nullptr};
@@ -246,6 +248,7 @@ void NoteSplashEditorState::burstOn(const Ref<StrumNote>& strum) {
         if (ended != splash) splashes->remove(ended, true);
     });
     const auto burst = make<NoteSplash>(imageSkin);
+    burst->isEdited = true;
     burst->set_frames(splash->frames()); // without the animations of the file
     burst->set_config(config);
     const int lane = strum->noteData, lanes = int(strums->length());

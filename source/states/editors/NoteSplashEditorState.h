@@ -97,8 +97,11 @@ private:
     void takeColor(int part, double value);
     void replaceColor(bool replaces);
 
+    static std::string fileOf(const std::string& skin);
+    std::string savePath() const;
     void saveFile(const std::string& path, const Record& record, const Function<void()>& onComplete);
 
+    std::string file_; // where the skin's settings were read from or saved to last, or will be
     std::filesystem::file_time_type pictureTime_; // when the skin's picture was drawn, once that is known
     UnsavedWork work_;
 };

@@ -1,6 +1,7 @@
 // The files of a skin.
 #include "backend/CoolUtil.h"
 #include "backend/Paths.h"
+#include "core/Files.h"
 #include "core/Numbers.h"
 #include "core/Split.h"
 #include "objects/Note.h"
@@ -9,21 +10,35 @@
 #include "states/editors/NoteSplashEditorState.h"
 #include "states/editors/content/FileDialogHandler.h"
 #include "states/editors/content/KelvoJsonPrinter.h"
+#include "states/editors/content/PictureFiles.h"
 
 #include <filesystem>
 
 using std::filesystem::path;
 
+static std::string pictureOf(const std::string& skin) { return "images/" + skin + ".png"; }
+
+// The settings that the game takes for a skin, else a new file beside the picture.
+std::string NoteSplashEditorState::fileOf(const std::string& skin) {
+    const std::string file = Paths::getPath("images/" + skin + ".json");
+    if (Files::exists(file)) return file;
+    return path(Paths::getPath(pictureOf(skin), "IMAGE")).replace_extension(".json");
+}
+
+// The name may have been typed anew.
+std::string NoteSplashEditorState::savePath() const {
+    const std::string typed = imageInputText->text();
+    if (typed.empty() || typed == imageSkin) return file_;
+    if (Paths::fileExists(pictureOf(typed), "IMAGE")) return fileOf(typed);
+    return path(file_).parent_path() / (path(typed).filename().string() + ".json");
+}
+
 void NoteSplashEditorState::saveSplash() {
     if (!fileDialog->completed) return;
     work_.startSave();
-    // The game looks for it beside the picture.
-    const auto pictureOf = [](const std::string& skin) { return "images/" + skin + ".png"; };
-    const std::string typed = imageInputText->text();
-    const std::string& skin = Paths::fileExists(pictureOf(typed), "IMAGE") ? typed : *imageSkin;
-    const path name = path(typed.empty() ? skin : typed).filename();
-    const path folder = path(Paths::getPath(pictureOf(skin), "IMAGE")).parent_path();
-    saveFile(folder / (name.string() + ".json"), config, [this] { work_.finishSave(); });
+    saveFile(savePath(), config, [this] {
+        if (work_.finishSave()) file_ = *fileDialog->path;
+    });
 }
 
 void NoteSplashEditorState::saveFile(const std::string& path, const Record& record,
@@ -31,7 +46,8 @@ void NoteSplashEditorState::saveFile(const std::string& path, const Record& reco
     fileDialog->save(path, KelvoJsonPrinter::print(record), [this, onComplete] {
         NoteSplash::configs.clear(); // songs read it from now on
         if (onComplete) onComplete();
-        showOutput("Saved to: " + *fileDialog->path);
+        const std::string file = PictureFiles::inGame(*fileDialog->path);
+        showOutput(fileDialog->savedMessage(file.empty() ? "" : fileOf(PictureFiles::keyOf(file))));
     });
 }
 

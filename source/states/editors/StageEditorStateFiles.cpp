@@ -45,7 +45,7 @@ void StageEditorState::reloadStageDropDown() {
 // Tells why it is the template instead.
 std::string StageEditorState::openFirstStage() {
     file_ = fileOf(lastLoadedStage);
-    isTemplate_ = !Files::exists(file_);
+    if (!Files::exists(file_)) file_ = Mods::inCurrent("stages/" + lastLoadedStage + ".json"); // a new one
     try {
         stageJson = StageData::readStageFile(lastLoadedStage);
     } catch (const std::exception& error) {
@@ -73,6 +73,9 @@ void StageEditorState::loadTemplate() {
 
 void StageEditorState::showStage(const Record& stage) {
     const Record old = std::exchange(stageJson, stage);
+    if (const auto objects = stage["objects"].to<List<Value>>())
+        for (const Value& object : objects) // they may have been painted anew
+            if (const Value image = object.get("image"); image.isText()) Paths::forgetImage(image.asText());
     try {
         loadJsonAssetDirectory();
         updateSpriteList();
@@ -99,26 +102,20 @@ void StageEditorState::saveObjectsToJson() {
     stageJson.set("objects", objects);
 }
 
-// Where a song finds it: beside the old file, and what is new in the chosen mod.
-std::string StageEditorState::savePath() const {
-    using Path = std::filesystem::path;
-    const std::string file = lastLoadedStage + ".json";
-    if (isTemplate_) return Path(Paths::mods(Mods::currentModDirectory)) / "stages" / file;
-    return Path(file_).parent_path() / file;
-}
-
 void StageEditorState::saveData() {
     if (!fileDialog->completed) return;
     saveObjectsToJson();
     work_.startSave();
-    fileDialog->save(savePath(), KelvoJsonPrinter::print(stageJson), [this, saved = stageJson] {
-        if (saved == stageJson) onSaved(); // and not another one, loaded meanwhile
-        showOutput("Saved to: " + *fileDialog->path);
-    });
+    // The template under its old name would take another stage's place in every song.
+    fileDialog->save(isTemplate_ ? Mods::inCurrent("stages/new.json") : file_,
+                     KelvoJsonPrinter::print(stageJson), [this] {
+                         if (work_.finishSave()) onSaved();
+                         const std::string name = std::filesystem::path(*fileDialog->path).stem();
+                         showOutput(fileDialog->savedMessage(fileOf(name)));
+                     });
 }
 
 void StageEditorState::onSaved() {
-    work_.finishSave();
     file_ = *fileDialog->path;
     lastLoadedStage = std::filesystem::path(file_).stem();
     isTemplate_ = false;

@@ -1,7 +1,10 @@
 #include "states/editors/content/FileDialogHandler.h"
 
+#include "backend/Mods.h"
 #include "core/Files.h"
 #include "core/Log.h"
+#include "core/Split.h"
+#include "core/Unicode.h"
 #include "openfl/events/IOErrorEvent.h"
 #include "openfl/net/FileFilter.h"
 
@@ -100,6 +103,16 @@ void FileDialogHandler::save(const std::string& fileName, const std::string& tex
     std::error_code noRights; // then it does
     if (!Files::isFolder(place) && std::filesystem::create_directories(place, noRights)) newFolder_ = place;
     if (!_fileRef->save(text, suggested)) fail(busy);
+}
+
+std::string FileDialogHandler::savedMessage(const std::string& found) const {
+    const std::string message = "Saved to: " + *path;
+    const auto shown = Files::find(found);
+    std::error_code error;
+    if (!shown || std::filesystem::equivalent(*shown, *path, error)) return message;
+    const std::vector<std::string> folders = split(found, "/");
+    const bool isOfMod = folders[0] == "tweaks" && !Mods::ignoreModFolders.contains(lowerCase(folders.at(1)));
+    return message + ", but the game shows " + (isOfMod ? "that of " + folders[1] : "its own");
 }
 
 void FileDialogHandler::onSelect() {

@@ -27,6 +27,9 @@ public:
               const Callback& onComplete = nullptr, const Callback& onCancel = nullptr,
               const Callback& onError = nullptr);
 
+    // What to say after a save. `found` is the file that the game takes for that name: maybe another mod's.
+    std::string savedMessage(const std::string& found) const;
+
     bool completed = true;           // no dialog is open
     std::optional<std::string> path; // of the chosen file or folder
     std::optional<std::string> data; // the text of an opened file

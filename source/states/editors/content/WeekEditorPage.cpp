@@ -128,7 +128,7 @@ void WeekEditorPage::saveWeek(const Record& week) {
     const auto onSaveComplete = [] {
         work.finishSave();
         goBy(*_file->path);
-        tell("Saved to: " + *_file->path, false);
+        tell(_file->savedMessage(WeekData::fileOf(weekFileName)), false);
     };
     _file->save(folder + "/" + name + ".json", KelvoJsonPrinter::print(week), onSaveComplete,
                 [] { trace("Cancelled file saving."); });
