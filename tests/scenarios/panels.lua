@@ -99,6 +99,11 @@ heard("entry button_click", "its entry")
 clickAt(420, 235)
 expect(get("state.menus.isMinimized"), "a press elsewhere closes it")
 heard("uibox_minimize", "folded, and the check box there hears nothing")
+clickAt(20, 10)
+mouse(900, 600) frames(1)
+wheel(-1) frames(1)
+expect(get("state.menus.isMinimized"), "the wheel closes it, too")
+call("state.heard.resize", 0)
 
 -- Typing ends, and counts, with whatever takes the field away.
 local function isTyping() return get("backend.ui.KelvoUIInputText.focusOn") ~= nil end

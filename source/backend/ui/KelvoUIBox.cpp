@@ -135,8 +135,8 @@ void KelvoUIBox::update(double elapsed) {
         selectedTab_->updateMenu(*this, elapsed);
     if (isDestroyed()) return;
 
-    if (minimizeOnFocusLost && !isMinimized_ && FlxG::mouse->states.is(ButtonStates::any, 2) &&
-        !isPointedAt()) {
+    const bool isUsed = FlxG::mouse->states.is(ButtonStates::any, 2) || FlxG::mouse->wheel() != 0;
+    if (minimizeOnFocusLost && !isMinimized_ && isUsed && !isPointedAt()) {
         set_isMinimized(true);
         tell(MINIMIZE_EVENT);
     }

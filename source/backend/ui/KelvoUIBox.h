@@ -1,5 +1,5 @@
 // A panel with tabs along its top edge. It can be dragged by them and folded: by a quick click on the open
-// tab, or with a press outside.
+// tab, or when the mouse is used elsewhere.
 #pragma once
 
 #include "backend/ui/KelvoUITab.h"
