@@ -8,7 +8,6 @@
 #include "backend/Highscore.h"
 #include "backend/Mods.h"
 #include "backend/Paths.h"
-#include "backend/RecordFile.h"
 #include "backend/WeekData.h"
 #include "backend/ui/Backdrop.h"
 #include "backend/ui/Label.h"

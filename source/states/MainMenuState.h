@@ -11,7 +11,7 @@ struct HiddenSong;
 class MainMenuState final : public MusicBeatState {
 public:
     static const Class& classTable();
-    static int curTweakSelected; // may lie outside the list, which means no mod; below it: choose one
+    static int curTweakSelected; // -1 until the first visit; outside the list it means no mod
     static std::string curTweakName;
     static Map weekCompleted; // true by week
 
