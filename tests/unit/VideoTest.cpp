@@ -82,11 +82,16 @@ TEST_F(VideoTest, PlaysAFilm) {
 TEST_F(VideoTest, EndsABrokenFilm) {
     EXPECT_FALSE(sprite->load(folder + "missing.mp4"));
     EXPECT_FALSE(sprite->play());
-    // A list of films could lead anywhere.
-    Files::write(folder + "list.mp4", "#EXTM3U\n#EXTINF:1,\nhttp://127.0.0.1:1/film.ts\n");
-    EXPECT_FALSE(sprite->load(folder + "list.mp4"));
-    EXPECT_FALSE(sprite->play());
-    Files::write(folder + "broken.mp4", std::string("no film\0 at all", 15));
+    // Lists of films could lead anywhere.
+    for (const char* list :
+         {"#EXTM3U\n#EXTINF:1,\nhttp://127.0.0.1:1/film.ts\n", "#EXTM3U\1", "<!--ftyp--><MPD/>", ""}) {
+        Files::write(folder + "list.mp4", list);
+        EXPECT_FALSE(sprite->load(folder + "list.mp4")) << list;
+        EXPECT_FALSE(sprite->play());
+    }
+    Files::write(folder + "broken.mp4", std::string("\0\0\0\x18"
+                                                    "ftypisom, and no more",
+                                                    29));
     ASSERT_TRUE(sprite->load(folder + "broken.mp4"));
     EXPECT_TRUE(sprite->play());
     runUntil([&] { return hasEnded(); });

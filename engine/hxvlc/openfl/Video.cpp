@@ -45,13 +45,21 @@ const Class& Video::classTable() {
 
 Video::~Video() { letGo(); }
 
-// Players take a text for a list of further films, wherever on the net it says they are.
-static bool isText(const std::string& path) {
-    std::array<char, 512> start{};
-    std::ifstream file(path, std::ios::binary);
-    file.read(start.data(), start.size());
-    return std::none_of(start.begin(), start.begin() + file.gcount(),
-                        [](char c) { return c >= 0 && c < '\t'; });
+// By how it begins, for the player also follows lists of films, wherever on the net they lead.
+static bool isFilm(const std::string& path) {
+    using namespace std::string_view_literals;
+    std::array<char, 8> start{};
+    std::ifstream(path, std::ios::binary).read(start.data(), start.size());
+    const std::string_view bytes(start.data(), start.size());
+    const auto begins = [](std::string_view text) {
+        return [text](std::string_view sign) { return text.starts_with(sign); };
+    };
+    constexpr std::array boxes = {"ftyp"sv, "moov"sv, "mdat"sv, "free"sv, "skip"sv, "wide"sv}; // MP4
+    // Matroska, Ogg, AVI, Flash, Windows Media, MPEG
+    constexpr std::array others = {"\x1A\x45\xDF\xA3"sv, "OggS"sv,   "RIFF"sv,     "FLV\1"sv,
+                                   "\x30\x26\xB2\x75"sv, "\0\0\1"sv, "\0\0\0\1"sv, "G@"sv};
+    return (bytes[0] == 0 && std::ranges::any_of(boxes, begins(bytes.substr(4)))) ||
+           std::ranges::any_of(others, begins(bytes));
 }
 
 bool Video::load(const std::string& location, const List<std::string>& options) {
@@ -60,9 +68,9 @@ bool Video::load(const std::string& location, const List<std::string>& options) 
     const std::string scheme = schemeOf(location);
     const bool isAddress = scheme == "http" || scheme == "https";
     const std::optional<std::string> path = isAddress ? location : Files::find(location);
-    const bool isFilm = path && (isAddress || !isText(*path));
-    if (!isFilm) traceWarning((path ? "This is no film, but a text: " : "There is no film ") + location);
-    if (!isFilm || !Vlc::get()) return false;
+    const bool isFine = path && (isAddress || isFilm(*path));
+    if (!isFine) traceWarning((path ? "This is no film: " : "There is no film ") + location);
+    if (!isFine || !Vlc::get()) return false;
     source_.location = isAddress ? location : std::filesystem::absolute(*path).string();
     source_.isAddress = isAddress;
     if (options) source_.options.assign(options.begin(), options.end());
