@@ -156,3 +156,12 @@ frames(1)
 click()
 frames(1)
 expect(notes() == before and selected() == 0, "nothing behind the heads")
+
+-- Quick fingers: the letter is pressed, and all let go, between two frames.
+press("CONTROL")
+frames(1)
+press("Z")
+release("Z")
+release("CONTROL")
+frames(2)
+expect(get("state.curZoom") == 1 and get("state.currentUndo") == 1, "undone, not zoomed")

@@ -68,7 +68,7 @@ save(chart, theirs)
 with("CONTROL", "S")
 run(0.4)
 expect(subclass() == "states.editors.content.Prompt" and read(chart) == theirs, "the file is another one")
-expect(message() == "Another program has changed the file meanwhile.", "and why it asks")
+expect(message() == "The file has changed meanwhile.", "and why it asks")
 answer(true)
 expect(read(chart) ~= theirs and message():find("Chart saved successfully"), "now it is this chart")
 

@@ -267,7 +267,7 @@ void ChartingState::saveChart(bool quick) {
     if (quick && !path.empty()) {
         if (Files::exists(path) && Files::readText(path) != Song::chartText) {
             showOutput(Song::chartText.empty() ? "The chart comes from a backup. Its file may be newer."
-                                               : "Another program has changed the file meanwhile.",
+                                               : "The file has changed meanwhile.",
                        true);
             return overwriteCheck(path, name, text, tell);
         }

@@ -18,6 +18,8 @@ bool isHeld(int key) { return FlxG::keys->pressed(key); }
 bool isPressed(int key) { return FlxG::keys->justPressed(key); }
 // -1 or 1 when just one of both went down.
 int pressedOf(int back, int forth) { return int(isPressed(forth)) - int(isPressed(back)); }
+// Quick fingers let go of it in the frame in which they press the letter.
+bool holdsControl() { return isHeld(FlxKey::CONTROL) || FlxG::keys->justReleased(FlxKey::CONTROL); }
 int quadruple() { return isHeld(FlxKey::SHIFT) ? 4 : 1; }
 
 // The neighbour of the present step. One that isn't listed leads to the first.
@@ -37,7 +39,7 @@ void ChartingState::takePlaybackKeys(double elapsed) {
     if (vortexEnabled && pressLanes()) return;
 
     // With it letters mean something else, until they are let go.
-    const bool isCommand = isHeld(FlxKey::CONTROL);
+    const bool isCommand = holdsControl();
     isCommanding_ = isCommand || (isCommanding_ && (isHeld(FlxKey::S) || isHeld(FlxKey::W)));
     const int pages = isCommand || isHeld(FlxKey::ALT) ? 0 : pressedOf(FlxKey::A, FlxKey::D);
     const int way = isCommanding_ ? 0 : int(isHeld(FlxKey::S)) - int(isHeld(FlxKey::W));
@@ -118,7 +120,7 @@ bool ChartingState::takeEditingKeys() {
         goToPlayState();
         return true;
     }
-    const bool isCommand = isHeld(FlxKey::CONTROL);
+    const bool isCommand = holdsControl();
     if (isCommand) takeCommand();
     const bool cancelsDrag =
         isMovingNotes && (isPressed(FlxKey::ESCAPE) || FlxG::mouse->justPressed(FlxMouse::Right));

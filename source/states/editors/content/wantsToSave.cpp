@@ -6,7 +6,9 @@
 #include "flixel/input/keyboard/FlxKeyboard.h"
 
 bool wantsToSave() {
-    if (!FlxG::keys->pressed(FlxKey::CONTROL) || !FlxG::keys->justPressed(FlxKey::S)) return false;
+    // Quick fingers let go of the one in the frame in which they press the other.
+    const bool isHeld = FlxG::keys->pressed(FlxKey::CONTROL) || FlxG::keys->justReleased(FlxKey::CONTROL);
+    if (!isHeld || !FlxG::keys->justPressed(FlxKey::S)) return false;
     WidgetFocus::end();
     return true;
 }
