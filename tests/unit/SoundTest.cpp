@@ -153,6 +153,25 @@ TEST_F(SoundTest, TracksLieOnOneAnother) {
     EXPECT_EQ(against->time(), one->time());
 }
 
+TEST_F(SoundTest, NoClickWhereASoundBreaksOffOrGoesOn) {
+    std::vector<float> tone(5 * RATE);
+    for (std::size_t i = 0; i < tone.size(); ++i) tone[i] = 0.5f * std::sin(float(i) * 0.03f);
+    const auto song = player(sound(tone));
+    song->play();
+    frames(10);
+    const std::vector<float> heard = record([&] {
+        frames(10);
+        song->pause();
+        frames(10);
+        song->resume();
+        frames(10);
+        song->set_time(1234);
+        frames(10);
+    });
+    for (std::size_t i = 1; i < heard.size(); ++i) ASSERT_NEAR(heard[i], heard[i - 1], 0.03) << i;
+    EXPECT_GT(std::ranges::max(heard), 0.45);
+}
+
 TEST_F(SoundTest, BeatsOfALongFileFallWhereTheyShould) {
     std::vector<float> clicks(10 * RATE);
     for (std::size_t i = 0; i < clicks.size(); i += RATE / 2)

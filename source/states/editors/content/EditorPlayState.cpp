@@ -209,6 +209,7 @@ void EditorPlayState::startSong() {
         track->play();
     }
     clock_.waitForMusic();
+    Conductor::songPosition = startPos - SongClock::lead(playbackRate);
 }
 
 void EditorPlayState::finishSong() {
