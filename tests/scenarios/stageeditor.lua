@@ -202,10 +202,10 @@ expect(read("tweaks/tweak1/images/lamp.png") == read("assets/shared/images/icons
 expect(get("state.stageSprites[8].sprite.numFrames") == 2, "its description went with it")
 os.execute("cp ../outside/lamp.png ../outside/stageback.png")
 newObject(animated, "../outside/stageback.png")
-answer(-100)
+answer("OK")
 expect(message():find("No Animation file") and not io.open("tweaks/tweak1/images/stageback2.png"), "a refused one isn't kept")
 newObject(still, "../outside/stageback.png")
-answer(-100)
+answer("OK")
 expect(get("state.stageSprites[8].image") == "stageback2", "no other stage changes")
 push("delete")
 
@@ -325,3 +325,15 @@ expect(get("state.stageSprites[0].sprite.graphic.width") ~= moon, "what was pain
 call("state.loadTemplate")
 saveStage("")
 expect(log():match(".*File dialog at ([^\n]*)"):find("/tweaks/tweak1/stages/new.json", 1, true), "a new stage takes no other's place")
+
+-- Of two animations with one name the game shows the last, so that is the one to move.
+save(file, [[{"objects": [{"type": "animatedSprite", "name": "lamp", "image": "lamp", "filters": 3, "animations": [
+    {"anim": "on", "name": "off", "offsets": [1, 2]}, {"anim": "on", "name": "on", "offsets": [30, 40]}]}]}]])
+enter("states.editors.StageEditorState", "pond")
+choose(3)
+set("state.UI_box.selectedName", "Object")
+frames(1)
+clickOn(1195, 230)
+tap("UP")
+local moved = "state.stageSprites[0].animations"
+expect(get(moved .. "[0].offsets[1]") == 2 and get(moved .. "[1].offsets[1]") == 41, "the last one moves")

@@ -109,11 +109,11 @@ std::string StageEditorAnimationSubstate::nameAt(int index) const {
     return animations()[index].get("anim").toText();
 }
 
+// Of several with that name, the last one is what the game shows.
 int StageEditorAnimationSubstate::indexOf(const std::string& name) const {
-    const List<Value> entries = animations();
-    for (int i = 0; i < int(entries.size()); ++i)
-        if (nameAt(i) == name) return i;
-    return -1;
+    int index = int(animations().size()) - 1;
+    while (index >= 0 && nameAt(index) != name) --index;
+    return index;
 }
 
 std::string StageEditorAnimationSubstate::playing() const {
@@ -144,11 +144,8 @@ void StageEditorAnimationSubstate::addOrUpdate() {
     if (name.empty()) return;
     const List<Value> entries = animations();
     // An old one keeps its offsets, and what else the file knows of it.
-    Record entry;
-    for (int old = indexOf(name); old >= 0; old = indexOf(name)) {
-        if (entries[old].isRecord()) entry = entries[old].to<Record>();
-        entries.removeAt(old);
-    }
+    const Record old = entries[indexOf(name)].to<Record>(), entry = old ? old : Record();
+    for (int i = indexOf(name); i >= 0; i = indexOf(name)) entries.removeAt(i);
     entry.set("anim", name);
     entry.set("name", animationNameInputText->text());
     entry.set("fps", int(std::floor(animationFramerate->value() + 0.5)));

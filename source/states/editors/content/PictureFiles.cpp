@@ -60,14 +60,14 @@ std::string PictureFiles::problemOf(const std::string& path, bool isAnimated) {
     if (!Files::exists(found)) return "On this stage the game doesn't find " + picture;
     if (!std::filesystem::equivalent(*Files::find(found), *Files::find(picture), error))
         return "The game takes " + found + " instead";
-    if (!Paths::image(key)) return picture + " can't be read";
+    if (!Paths::image(key)) return "This picture can't be read";
     if (!isAnimated) return "";
     const auto isThere = [&](const char* extension) {
         return Paths::fileExists("images/" + key + extension, "TEXT");
     };
     if (std::none_of(extensions + 1, std::end(extensions), isThere))
         return "No Animation file found with the same name of the image!";
-    return Paths::getAtlas(key) ? "" : "The description of " + picture + " can't be read";
+    return Paths::getAtlas(key) ? "" : "The description of this picture can't be read";
 }
 
 std::string PictureFiles::copy(const std::string& file, const std::string& folder, bool isAnimated) {
