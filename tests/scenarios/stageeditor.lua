@@ -325,6 +325,10 @@ expect(get("state.stageSprites[0].sprite.graphic.width") ~= moon, "what was pain
 call("state.loadTemplate")
 saveStage("")
 expect(log():match(".*File dialog at ([^\n]*)"):find("/tweaks/tweak1/stages/new.json", 1, true), "a new stage takes no other's place")
+saveStage("tweaks/tweak1/stages/new.json")
+call("state.loadTemplate")
+saveStage("")
+expect(log():match(".*File dialog at ([^\n]*)"):find("/tweaks/tweak1/stages/new2.json", 1, true), "nor does the next one")
 
 -- Of two animations with one name the game shows the last, so that is the one to move.
 save(file, [[{"objects": [{"type": "animatedSprite", "name": "lamp", "image": "lamp", "filters": 3, "animations": [

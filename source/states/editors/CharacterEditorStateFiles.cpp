@@ -16,6 +16,7 @@
 #include "states/editors/content/KelvoJsonPrinter.h"
 #include "states/editors/content/PageBuilder.h"
 #include "states/editors/content/loadFileList.h"
+#include "states/editors/content/newFile.h"
 
 #include <filesystem>
 
@@ -204,9 +205,7 @@ void CharacterEditorState::saveCharacter() {
     work_.startSave();
     const std::string text = KelvoJsonPrinter::print(
         character->toRecord(), {"offsets", "position", "healthbar_colors", "camera_position", "indices"});
-    // The template under its old name would take somebody's place in every song.
-    fileDialog->save(isTemplate_ ? Mods::inCurrent("characters/new.json") : file_, text,
-                     [this] { onSaveComplete(); });
+    fileDialog->save(isTemplate_ ? newFile("characters") : file_, text, [this] { onSaveComplete(); });
 }
 
 void CharacterEditorState::onSaveComplete() {

@@ -15,6 +15,7 @@
 #include "states/editors/content/KelvoJsonPrinter.h"
 #include "states/editors/content/PageBuilder.h"
 #include "states/editors/content/loadFileList.h"
+#include "states/editors/content/newFile.h"
 
 #include <filesystem>
 
@@ -106,13 +107,11 @@ void StageEditorState::saveData() {
     if (!fileDialog->completed) return;
     saveObjectsToJson();
     work_.startSave();
-    // The template under its old name would take another stage's place in every song.
-    fileDialog->save(isTemplate_ ? Mods::inCurrent("stages/new.json") : file_,
-                     KelvoJsonPrinter::print(stageJson), [this] {
-                         if (work_.finishSave()) onSaved();
-                         const std::string name = std::filesystem::path(*fileDialog->path).stem();
-                         showOutput(fileDialog->savedMessage(fileOf(name)));
-                     });
+    fileDialog->save(isTemplate_ ? newFile("stages") : file_, KelvoJsonPrinter::print(stageJson), [this] {
+        if (work_.finishSave()) onSaved();
+        const std::string name = std::filesystem::path(*fileDialog->path).stem();
+        showOutput(fileDialog->savedMessage(fileOf(name)));
+    });
 }
 
 void StageEditorState::onSaved() {

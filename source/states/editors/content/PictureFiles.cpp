@@ -59,7 +59,7 @@ std::string PictureFiles::problemOf(const std::string& path, bool isAnimated) {
     std::error_code error;
     if (!Files::exists(found)) return "On this stage the game doesn't find " + picture;
     if (!std::filesystem::equivalent(*Files::find(found), *Files::find(picture), error))
-        return "The game takes " + found + " instead";
+        return "The game takes " + found + " instead: give yours another name";
     if (!Paths::image(key)) return "This picture can't be read";
     if (!isAnimated) return "";
     const auto isThere = [&](const char* extension) {
