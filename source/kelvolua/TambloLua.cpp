@@ -259,7 +259,13 @@ void TambloLua::reportOverflow(const std::string& function) {
              FlxColor::RED);
 }
 
-void TambloLua::luaError(const std::string& text) { luaTrace(text, false, false, FlxColor::RED); }
+// What the screen doesn't show stands in the log at least.
+void TambloLua::luaError(const std::string& text) {
+    if (getBool("luaDebugMode"))
+        luaTrace(text, true, false, FlxColor::RED);
+    else
+        traceLine(text);
+}
 
 // The mod listed last wins.
 bool TambloLua::initLuaShader(const std::string& name) {
