@@ -104,6 +104,7 @@ bool addAnimation(const std::string& name, const std::string& animation, const V
 bool playAnim(const std::string& name, const std::string& animation, bool forced, bool reverse,
               int startFrame) {
     const Value object = LuaUtils::getObjectDirectly(name);
+    if (object.isNull()) throw Error("playAnim: Couldnt find object: " + name);
     const std::vector<Value> arguments = {animation, forced, reverse, startFrame};
     if (hasMember(object, "playAnim"))
         call(object, "playAnim", arguments);

@@ -27,8 +27,11 @@ Value getProperty(const std::string& name, bool allowMaps) {
 
 Value setProperty(const std::string& name, const Value& value, bool allowMaps, bool allowInstances) {
     const auto path = PropertyPath::of(name);
-    path->writeLast(path->isSingle() ? target() : path->holder(allowMaps), given(value, allowInstances),
-                    allowMaps);
+    const Value holder = path->isSingle() ? target() : path->holder(allowMaps);
+    if (holder.isNull())
+        TambloLua::luaError("setProperty: Object " + name.substr(0, name.rfind('.')) + " doesn't exist!");
+    else
+        path->writeLast(holder, given(value, allowInstances), allowMaps);
     return value;
 }
 

@@ -56,6 +56,8 @@ ask [[
     setProperty("health", 1.5), getProperty("health") -> 1.5 1.5
     setProperty("variables.box", 7, true), getProperty("variables.box", true) -> 7 7
     setProperty("boyfriend.none", 1) -> CALLBACK ERROR! Invalid field:none
+    setProperty("eggg.angle", 20) -> 20
+    playAnim("boyfrend", "hey") -> CALLBACK ERROR! playAnim: Couldnt find object: boyfrend
     setProperty("unspawnNotes", none) -> CALLBACK ERROR! unspawnNotes can't be null
     setProperty("scoreTxt", "Hello") -> CALLBACK ERROR! scoreTxt can't be "Hello"
     setProperty("healthBar", 1.5) -> CALLBACK ERROR! healthBar can't be 1.5
@@ -80,7 +82,7 @@ ask [[
     removeFromGroup("unspawnNotes") return getProperty("unspawnNotes.length") -> 2
     removeFromGroup("unspawnNotes", 1) return getProperty("unspawnNotes.length") -> 1
 ]]
-for _, problem in ipairs { "timeBar can't be 0.5", "iconP1 can't be \"bf\"", "iconP2 can't be 5" } do
+for _, problem in ipairs { "Object eggg doesn't exist!", "timeBar can't be 0.5", "iconP1 can't be \"bf\"", "iconP2 can't be 5" } do
     expect(says(problem), "whoever does it is told: " .. problem)
 end
 
