@@ -11,5 +11,5 @@ struct HiddenSong {
     bool is(const std::string& song) const { return song == id || song == title; }
 };
 
-inline constexpr HiddenSong hiddenSongs[] = {{"rirazod-azari", "Rirazod Azari", "beatYaoiSong"},
-                                             {"dezozuv-edoda", "Dezozuv Edoda", "beatFestiveSong"}};
+inline constexpr HiddenSong hiddenSongs[] = {{"dezozuv-edoda", "Dezozuv Edoda", "beatFestiveSong"},
+                                             {"rirazod-azari", "Rirazod Azari", "beatYaoiSong"}};

@@ -62,9 +62,13 @@ Record Song::loadFromJson(const std::string& name, const std::optional<std::stri
     return chart;
 }
 
+static std::string pathOf(const std::string& chart, const std::string& folder) {
+    return Paths::getPath("data/" + Paths::formatToSongPath(folder) + "/" + Paths::formatToSongPath(chart) +
+                          ".json");
+}
+
 Record Song::getChart(const std::string& name, const std::optional<std::string>& folder) {
-    const std::string path = Paths::getPath("data/" + Paths::formatToSongPath(folder.value_or(name)) + "/" +
-                                            Paths::formatToSongPath(name) + ".json");
+    const std::string path = pathOf(name, folder.value_or(name));
     lastPath = path;
     lastText = Files::exists(path) ? Files::readText(path) : Assets::getText(path);
     if (lastText.empty()) return nullptr;
@@ -79,7 +83,7 @@ Record Song::findChart(const std::string& name, const std::string& folder) {
     try {
         return getChart(name, folder);
     } catch (const std::exception& error) {
-        if (Files::exists(*lastPath)) traceOnce(error.what());
+        if (Files::exists(pathOf(name, folder))) traceOnce(error.what());
         return nullptr;
     }
 }

@@ -33,8 +33,6 @@ List<std::string> StageData::reservedNames = {"gf",       "gfGroup",   "dad",
 
 namespace {
 constexpr const char* builtInStage = "stage";
-// Songs by the name of their folder, each with its stage.
-const std::unordered_map<std::string, std::string> stagesOfSongs;
 }
 
 Record StageData::dummy() {
@@ -87,10 +85,7 @@ void StageData::loadDirectory(const Record& chart) {
     forceNextDirectory = getStageFile(stage)["directory"].to<std::optional<std::string>>();
 }
 
-std::string StageData::vanillaSongStage(const std::string& song) {
-    const auto found = stagesOfSongs.find(song);
-    return found == stagesOfSongs.end() ? builtInStage : found->second;
-}
+std::string StageData::vanillaSongStage(const std::string& /*song*/) { return builtInStage; }
 
 bool StageData::validateVisibility(int filters) {
     if (filters & LOAD_STORY_MODE) {

@@ -94,8 +94,7 @@ bool restartSong(bool skipTransition) {
 
 bool exitSong(bool skipTransition) {
     if (!beginLeaving()) return true;
-    if (skipTransition)
-        FlxTransitionableState::skipNextTransIn = FlxTransitionableState::skipNextTransOut = true;
+    if (skipTransition) FlxTransitionableState::skipFades();
     pauseVoices();
     PauseSubState::exitToMenu();
     return true;

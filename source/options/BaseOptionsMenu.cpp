@@ -87,10 +87,11 @@ void BaseOptionsMenu::update(double elapsed) {
     bindingKeyUpdate(elapsed);
 }
 
-void BaseOptionsMenu::acceptRow() { add(prompt_ = make<KeyPrompt>(curOption->name)); }
+void BaseOptionsMenu::acceptRow() {
+    add(prompt_ = make<KeyPrompt>(curOption->name, std::vector{grpOptions, grpTexts, checkboxGroup}));
+}
 
 void BaseOptionsMenu::bindingKeyUpdate(double elapsed) {
-    cover(prompt_->cover());
     const bool isButton = controls()->controllerMode;
     const auto answer = prompt_->ask(elapsed, isButton);
     if (answer == KeyPrompt::Answer::None) return;
@@ -104,15 +105,9 @@ void BaseOptionsMenu::bindingKeyUpdate(double elapsed) {
     closeBinding();
 }
 
-// The rows give way to the texts of the prompt.
-void BaseOptionsMenu::cover(double part) {
-    for (const Ref<FadingRows>& rows : {grpOptions, grpTexts, checkboxGroup}) rows->opacity = 1 - part;
-}
-
 void BaseOptionsMenu::closeBinding() {
     const Ref<KeyPrompt> prompt = std::exchange(prompt_, nullptr);
     if (!prompt) return;
-    cover(0);
     remove(prompt, true);
     prompt->destroy();
 }

@@ -48,7 +48,6 @@ protected:
 
 private:
     void bindingKeyUpdate(double elapsed);
-    void cover(double part);
 
     Ref<KeyPrompt> prompt_;
 };

@@ -87,7 +87,7 @@ const std::vector<ControlsSubState::Row>& ControlsSubState::rows() {
 
 namespace {
 constexpr int gamepadColor = int(0xFFFD7194), keyboardColor = int(0xFF7192FD);
-constexpr double columnWidth = 300, highlight = 0.75;
+constexpr double columnWidth = 300;
 
 // The page asks for keys of its own, whatever the player has bound.
 bool isPressed(int key, std::initializer_list<int> buttons) {
@@ -106,8 +106,9 @@ void ControlsSubState::create() {
     selectSpr = make<AttachedSprite>();
     selectSpr->makeGraphic(250, 78);
     selectSpr->copyAlpha = false;
-    selectSpr->set_alpha(highlight);
-    add(selectSpr);
+    selectSpr->set_alpha(0.75);
+    add(selection_ = make<FadingRows>());
+    selection_->add(selectSpr);
     add(grpBinds = make<FadingRows>());
     // Names of keys stand higher than their labels, and a row has to go as one.
     for (const Ref<FadingRows>& group : {grpDisplay, grpOptions, grpBlacks, grpBinds}) group->top = -120;
@@ -266,7 +267,8 @@ void ControlsSubState::takeKeys() {
     if (row.action.empty())
         resetKeys();
     else
-        add(prompt_ = make<KeyPrompt>(row.fullName));
+        add(prompt_ = make<KeyPrompt>(row.fullName,
+                                      std::vector{grpDisplay, grpOptions, grpBlacks, grpBinds, selection_}));
 }
 
 void ControlsSubState::resetKeys() {
@@ -277,7 +279,6 @@ void ControlsSubState::resetKeys() {
 }
 
 void ControlsSubState::bindKey(double elapsed) {
-    cover(prompt_->cover());
     const KeyPrompt::Answer answer = prompt_->ask(elapsed, !onKeyboardMode);
     if (answer == KeyPrompt::Answer::None) return;
     if (answer != KeyPrompt::Answer::Cancel) {
@@ -292,17 +293,9 @@ void ControlsSubState::bindKey(double elapsed) {
     closeBinding();
 }
 
-// The rows give way to the texts of the prompt.
-void ControlsSubState::cover(double part) {
-    for (const Ref<FadingRows>& group : {grpDisplay, grpOptions, grpBlacks, grpBinds})
-        group->opacity = 1 - part;
-    selectSpr->set_alpha(highlight * (1 - part));
-}
-
 void ControlsSubState::closeBinding() {
     const Ref<KeyPrompt> prompt = std::exchange(prompt_, nullptr);
     if (!prompt) return;
-    cover(0);
     remove(prompt, true);
     prompt->destroy();
 }

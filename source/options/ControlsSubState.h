@@ -47,9 +47,9 @@ private:
     void takeKeys();
     void resetKeys();
     void bindKey(double elapsed);
-    void cover(double part);
 
     std::vector<const Row*> shown_; // the rows that can be selected, as in `grpOptions`
     int lastLine_ = 0;
+    Ref<FadingRows> selection_; // holds `selectSpr`
     Ref<KeyPrompt> prompt_;
 };

@@ -11,6 +11,7 @@
 #include "flixel/input/keyboard/FlxKeyboard.h"
 #include "flixel/tweens/FlxTween.h"
 #include "objects/Alphabet.h"
+#include "options/FadingRows.h"
 
 const Class& KeyPrompt::classTable() {
     using Me = KeyPrompt;
@@ -48,8 +49,9 @@ int takenButton() {
 }
 }
 
-void KeyPrompt::init(const std::string& action) {
+void KeyPrompt::init(const std::string& action, std::vector<Ref<FadingRows>> rows) {
     FlxTypedGroup::init();
+    rows_ = std::move(rows);
     bindingBlack = makeBox(0, 0, FlxG::width, FlxG::height, FlxColor::WHITE, 0);
     FlxTween::tween(bindingBlack, {{"alpha", veil}}, 0.35);
     add(bindingBlack);
@@ -67,9 +69,8 @@ void KeyPrompt::init(const std::string& action) {
     playSound("scrollMenu");
 }
 
-double KeyPrompt::cover() const { return bindingBlack->alpha() / veil; }
-
 KeyPrompt::Answer KeyPrompt::ask(double elapsed, bool isForPads) {
+    for (const Ref<FadingRows>& rows : rows_) rows->opacity = 1 - bindingBlack->alpha() / veil;
     const bool cancels = FlxG::keys->pressed(FlxKey::ESCAPE) || FlxG::gamepads->anyPressed(Pad::B);
     const bool deletes = FlxG::keys->pressed(FlxKey::BACKSPACE) || FlxG::gamepads->anyPressed(Pad::BACK);
     if (cancels || deletes) {
@@ -87,6 +88,7 @@ KeyPrompt::Answer KeyPrompt::ask(double elapsed, bool isForPads) {
 
 void KeyPrompt::destroy() {
     if (isDestroyed()) return;
+    for (const Ref<FadingRows>& rows : std::exchange(rows_, {})) rows->opacity = 1;
     FlxTween::cancelTweensOf(bindingBlack);
     FlxTypedGroup::destroy();
     ClientPrefs::reloadVolumeKeys(); // they may be others now

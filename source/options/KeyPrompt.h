@@ -6,25 +6,28 @@
 #include "flixel/group/FlxTypedGroup.h"
 
 class Alphabet;
+class FadingRows;
 class FlxSprite;
 
 class KeyPrompt final : public FlxTypedGroup {
 public:
     static const Class& classTable();
-    void init(const std::string& action);
+    // The rows of the page give way to its texts.
+    void init(const std::string& action, std::vector<Ref<FadingRows>> rows = {});
 
     enum class Answer { None, Cancel, Delete, Take };
     // Listens for one frame, to the keyboard or to the gamepads.
     Answer ask(double elapsed, bool isForPads);
     int code = -1; // what was taken
 
-    // How far the page is covered, 0 to 1.
-    double cover() const;
     Ref<FlxSprite> bindingBlack;
     Ref<Alphabet> bindingText, bindingText2;
     double holdingEsc = 0; // seconds
 
     void destroy() override;
+
+private:
+    std::vector<Ref<FadingRows>> rows_;
 };
 
 // Shows the name of a key, or of a button as the player's gamepad labels it, squeezed to this width.

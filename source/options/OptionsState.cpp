@@ -41,6 +41,27 @@ const Class& OptionsState::classTable() {
     return table;
 }
 
+namespace {
+struct Page {
+    const char* label;
+    void (*open)(OptionsState&);
+};
+
+template<class T> void openOver(OptionsState& hub) { hub.openSubState(make<T>()); }
+
+constexpr Page pages[] = {
+    {"Note Colors", &openOver<NotesColorSubState>},
+    {"Controls", &openOver<ControlsSubState>},
+    {"Adjust Delay and Combo", [](OptionsState&) { MusicBeatState::switchState(make<NoteOffsetState>()); }},
+    {"Graphics", &openOver<GraphicsSettingsSubState>},
+    {"Visuals", &openOver<VisualsSettingsSubState>},
+    {"Gameplay", &openOver<GameplaySettingsSubState>}};
+}
+
+OptionsState::OptionsState() {
+    for (const Page& page : pages) options.push(page.label);
+}
+
 // The pages' pictures, so that none of them holds up the game.
 static void readPicturesAhead() {
     LoadingState::imagesToPrepare = {"checkboxanim",
@@ -105,12 +126,8 @@ void OptionsState::leave() {
 }
 
 void OptionsState::openSelectedSubstate(const std::string& label) {
-    if (label == "Adjust Delay and Combo") switchState(make<NoteOffsetState>());
-    if (label == "Controls") openSubState(make<ControlsSubState>());
-    if (label == "Gameplay") openSubState(make<GameplaySettingsSubState>());
-    if (label == "Graphics") openSubState(make<GraphicsSettingsSubState>());
-    if (label == "Note Colors") openSubState(make<NotesColorSubState>());
-    if (label == "Visuals") openSubState(make<VisualsSettingsSubState>());
+    for (const Page& page : pages)
+        if (label == page.label) page.open(*this);
 }
 
 void OptionsState::closeSubState() {

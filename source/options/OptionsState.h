@@ -12,11 +12,11 @@ public:
     static inline int curSelected = 0;
     static inline bool onPlayState = false; // the way back leads to the song
 
-    List<std::string> options{"Note Colors", "Controls", "Adjust Delay and Combo",
-                              "Graphics",    "Visuals",  "Gameplay"};
+    List<std::string> options; // the pages by their labels
     Ref<FlxTypedGroup> grpOptions;
     Ref<Alphabet> selectorLeft, selectorRight;
 
+    OptionsState();
     void create() override;
     void update(double elapsed) override;
     void changeSelection(int change = 0);

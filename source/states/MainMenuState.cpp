@@ -355,8 +355,7 @@ void MainMenuState::takeTypedCodes() {
     secretSongBuffer += name;
     if (secretSongBuffer.size() > kept) secretSongBuffer.erase(0, 1);
     for (int i = 0; i < int(std::min(secretSong.size(), std::size(hiddenSongs))); ++i) {
-        const HiddenSong& song =
-            hiddenSongs[std::size(hiddenSongs) - 1 - i]; // the codes stand the other way round
+        const HiddenSong& song = hiddenSongs[i];
         const bool isTyped = secretSongBuffer.find(upperCase(secretSong[i])) != std::string::npos;
         if (isTyped && FlxG::save->data && FlxG::save->data[song.flag] == Value(true)) startHiddenSong(song);
     }

@@ -92,10 +92,6 @@ constexpr const char* layoutFile = "images/gfDanceTitle.json";
 // Kept until a title screen takes it.
 std::optional<std::string> versionText;
 
-void skipFades() {
-    FlxTransitionableState::skipNextTransIn = FlxTransitionableState::skipNextTransOut = true;
-}
-
 std::string driverText(unsigned name) {
     const auto* text = reinterpret_cast<const char*>(glGetString(name));
     return text ? text : "";
@@ -141,12 +137,12 @@ void TitleState::create() {
 void TitleState::chooseFirstView() {
     const bool isSound = canUseShaders();
     if (FlxG::save->data && FlxG::save->data["flashing"].isNull() && !FlashingState::leftState) {
-        skipFades();
+        FlxTransitionableState::skipFades();
         switchState(make<FlashingState>());
     } else if (isSound || !ClientPrefs::data->shaders || ShaderWarningState::leftState) {
         startIntro();
     } else {
-        skipFades();
+        FlxTransitionableState::skipFades();
         switchState(make<ShaderWarningState>());
     }
 }
@@ -180,7 +176,7 @@ void TitleState::onData(const std::string& text) {
     prompted = true;
     canContinue = false;
     FlxG::sound->pause();
-    skipFades();
+    FlxTransitionableState::skipFades();
     switchState(make<OutdatedState>());
 }
 

@@ -11,9 +11,6 @@
 #include "states/TitleState.h"
 
 namespace {
-void skipFades() {
-    FlxTransitionableState::skipNextTransIn = FlxTransitionableState::skipNextTransOut = true;
-}
 void enterTitle() { MusicBeatState::switchState(make<TitleState>()); }
 }
 
@@ -25,7 +22,7 @@ void WarningScreen::show(const char* text) {
 }
 
 void WarningScreen::accept(bool SaveVariables::*setting) {
-    skipFades();
+    FlxTransitionableState::skipFades();
     ClientPrefs::data.get()->*setting = false;
     ClientPrefs::saveSettings();
     playSound("confirmMenu");
@@ -34,7 +31,7 @@ void WarningScreen::accept(bool SaveVariables::*setting) {
 }
 
 void WarningScreen::ignore() {
-    skipFades();
+    FlxTransitionableState::skipFades();
     playSound("cancelMenu");
     FlxTween::tween(warnText, {{"alpha", 0}}, 1, {.onComplete = [](Ref<FlxTween>) { enterTitle(); }});
 }

@@ -216,7 +216,7 @@ void PauseSubState::update(double elapsed) {
     const Controls& controls = *Controls::instance;
     if (controls.BACK()) return close();
     if (FlxG::keys->justPressed(FlxKey::F5)) {
-        FlxTransitionableState::skipNextTransIn = FlxTransitionableState::skipNextTransOut = true;
+        FlxTransitionableState::skipFades();
         CurrentSong::nextReloadAll = true;
         MusicBeatState::resetState();
     }
@@ -302,7 +302,7 @@ void PauseSubState::restartSong(bool noTrans) {
     song->paused = true;
     for (const Ref<FlxSound>& track : {FlxG::sound->music, song->vocals, song->opponentVocals})
         if (track) track->set_volume(0);
-    if (noTrans) FlxTransitionableState::skipNextTransIn = FlxTransitionableState::skipNextTransOut = true;
+    if (noTrans) FlxTransitionableState::skipFades();
     MusicBeatState::resetState();
 }
 

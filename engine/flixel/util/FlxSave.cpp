@@ -13,10 +13,11 @@ struct SaveSlot {
     std::string file;
     Record data;
     std::string written; // the file's content; empty without a file
-    bool isBlocked =
-        false; // the file can't be read, or is damaged and can't be set aside: it must not be lost
-    bool isFlushed = false; // in this frame
-    bool isWaiting = false; // for the end of the frame
+    // The file can't be read, or is damaged and can't be set aside: it must not be lost.
+    bool isBlocked = false;
+    // A slot is written once in a frame. What is flushed after that waits for the frame's end, or longer
+    // while writing is delayed.
+    enum { Free, Written, Waiting } turn = Free;
     bool lastAnswer = true;
 
     void load();
@@ -90,8 +91,11 @@ void SaveSlot::load() {
 }
 
 bool SaveSlot::write() {
-    isWaiting = FlxSave::isDelayed;
-    if (isWaiting) return lastAnswer;
+    if (FlxSave::isDelayed) {
+        turn = Waiting;
+        return lastAnswer;
+    }
+    if (turn == Waiting) turn = Written;
     try {
         if (data.size() == 0 && written.empty()) return lastAnswer = true;
         if (isBlocked) throw Error("Could not write " + file + ": what is in its place can't be read");
@@ -136,18 +140,18 @@ bool FlxSave::bind(const std::string& name, const std::string& path) {
 
 bool FlxSave::flush() {
     if (!slot_) return false;
-    if (slot_->isFlushed) {
-        slot_->isWaiting = true;
+    if (slot_->turn != SaveSlot::Free) {
+        slot_->turn = SaveSlot::Waiting;
         return slot_->lastAnswer;
     }
-    slot_->isFlushed = true;
+    slot_->turn = SaveSlot::Written;
     return slot_->write();
 }
 
 bool FlxSave::erase() {
     if (!slot_) return false;
     data.clear();
-    slot_->isWaiting = false;
+    slot_->turn = SaveSlot::Free;
     slot_->written.clear();
     try {
         if (Files::exists(slot_->file)) Files::remove(slot_->file);
@@ -188,8 +192,8 @@ void FlxSave::setFolder(const std::string& folder) {
 
 void FlxSave::finishFrame() {
     for (const auto& [file, slot] : slots().byFile) {
-        if (slot->isWaiting && !isDelayed) slot->write();
-        slot->isFlushed = false;
+        if (slot->turn == SaveSlot::Waiting && !isDelayed) slot->write();
+        if (slot->turn == SaveSlot::Written) slot->turn = SaveSlot::Free;
     }
 }
 

@@ -192,7 +192,6 @@ const Class& ChartingState::classTable() {
             .method("onChartLoaded", &Me::onChartLoaded)
             .method("openNewChart", &Me::openNewChart)
             .method("loadChart", &Me::loadChart)
-            .method("onChartLoaded", &Me::onChartLoaded)
             .method("prepareReload", &Me::prepareReload)
             .method("saveChart", &Me::saveChart, {true})
             .method("overwriteCheck", &Me::overwriteCheck, {nullptr, false})

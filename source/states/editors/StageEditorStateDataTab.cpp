@@ -95,6 +95,6 @@ void StageEditorState::chooseDirectory(const std::string& directory) {
     next->file_ = file_;
     next->isTemplate_ = isTemplate_;
     next->work_.note();
-    FlxTransitionableState::skipNextTransIn = FlxTransitionableState::skipNextTransOut = true;
+    FlxTransitionableState::skipFades();
     switchState(next);
 }
