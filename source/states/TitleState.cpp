@@ -121,7 +121,10 @@ void TitleState::create() {
         Language::reloadPhrases();
     }
     curWacky = FlxG::random->getObject(getIntroTextShit());
-    if (ClientPrefs::data->checkForUpdates != 0 && !closedState && !prompted) checkForUpdate();
+    if (ClientPrefs::data->checkForUpdates != 0 && !closedState && !prompted) {
+        askForVersion();
+        takeVersion();
+    }
     if (!canContinue) return;
 
     const Record save = FlxG::save->data;
@@ -147,18 +150,20 @@ void TitleState::chooseFirstView() {
     }
 }
 
-// Asks once, without waiting. The answer may come while another screen shows.
-void TitleState::checkForUpdate() {
+// Once, without waiting. The answer may come while another screen shows.
+void TitleState::askForVersion() {
     static bool isAsked = false;
-    if (!isAsked && !VersionFile::address.empty())
-        VersionFile::fetch(
-            [](const std::string& text) {
-                versionText = text;
-                const auto title = FlxG::state.as<TitleState>();
-                if (title && !title->transitioning && !closedState) title->checkForUpdate();
-            },
-            [](const std::string& message) { trace("error: " + message); });
-    isAsked = true;
+    if (std::exchange(isAsked, true) || VersionFile::address.empty()) return;
+    VersionFile::fetch(
+        [](const std::string& text) {
+            versionText = text;
+            const auto title = FlxG::state.as<TitleState>();
+            if (title && !title->transitioning && !closedState) title->takeVersion();
+        },
+        [](const std::string& message) { trace("error: " + message); });
+}
+
+void TitleState::takeVersion() {
     if (const auto text = std::exchange(versionText, std::nullopt)) onData(*text);
 }
 

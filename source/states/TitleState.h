@@ -49,7 +49,8 @@ public:
     void onError(const std::string& message);
 
 private:
-    void checkForUpdate();
+    static void askForVersion();
+    void takeVersion();
     void createTitleText();
     void chooseFirstView();
     void breathe();
