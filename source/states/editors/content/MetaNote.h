@@ -23,8 +23,6 @@ public:
     // Only the picture of the hold: a step's length in milliseconds, and the editor's zoom.
     void sizeSustain(double stepCrochet, double zoom);
     bool hasSustain() const { return !isEvent && sustainLength > 0; }
-    // Takes length and type from the entry, which others may have changed.
-    void readEntry();
     void fitToCell();
 
     // Its type's number among those of the editor, which all notes of the type share; 0: none, -1: "?".
