@@ -22,15 +22,19 @@ constexpr double NEXT_TRY = 2; // seconds until a card that is missing is looked
 // Follows the card's clock, which moves in steps, by the computer's, which runs evenly but not as fast.
 class SmoothClock {
 public:
-    void restart() { fresh_ = true; }
+    // A card that was just opened doesn't know its delay yet: for so many seconds its clock counts as it is.
+    void restart(double settling = 0) {
+        fresh_ = true;
+        settled_ = Clock::now() + settling;
+    }
     // Without a look at the card.
     double goOn() const { return Clock::now() + offset_; }
     template<class Read> double now(Read&& readCard) {
         const double real = Clock::now();
         if (fresh_ || real - read_ > 0.001) {
             const double error = readCard() - (real + offset_);
-            const bool lost = fresh_ || std::abs(error) > 0.1;
-            offset_ += lost ? error : error * std::min(1., 2 * (real - read_));
+            const bool jumps = fresh_ || real < settled_ || std::abs(error) > 0.1;
+            offset_ += jumps ? error : error * std::min(1., 2 * (real - read_));
             fresh_ = false;
             read_ = real;
         }
@@ -39,7 +43,7 @@ public:
 
 private:
     bool fresh_ = true;
-    double offset_ = 0, read_ = 0;
+    double offset_ = 0, read_ = 0, settled_ = 0;
 };
 
 struct Device {
@@ -164,7 +168,7 @@ void Mixer::open(Output output) {
         alcCloseDevice(s.device.handle);
     }
     s.device = device;
-    s.clock.restart();
+    s.clock.restart(0.5);
     s.due = 0;
     s.rendered = 0;
     s.output = device.context ? output : Output::None;
