@@ -1,6 +1,5 @@
 // What scripts can call on texts, lists, maps and records.
 #include "core/Iterator.h"
-#include "core/PassedErrors.h"
 #include "core/Split.h"
 #include "core/Unicode.h"
 #include "core/core.h"
@@ -251,8 +250,7 @@ const Class& Text::classTable() {
 }
 
 const Class& ListBase::classTable() {
-    static const Class& table = passingErrors(
-        {"sort", "filter", "map"},
+    static const Class& table =
         define<ListBase, Object>("Array")
             .property("length", &ListBase::length)
             .method("push", &push)
@@ -277,13 +275,16 @@ const Class& ListBase::classTable() {
             .method("splice", &splice)
             .method("reverse", &reverse)
             .method("sort", &sort)
+            .passingErrors()
             .method("join", &join)
             .method("filter", &filter)
+            .passingErrors()
             .method("map", &mapEach)
+            .passingErrors()
             .method("resize", &changeLength)
             .method(
                 "iterator", +[](ListBase& self) { return iteratorOver(valuesOf(self)); })
-            .method("toString", &ListBase::toString));
+            .method("toString", &ListBase::toString);
     return table;
 }
 

@@ -12,6 +12,24 @@ bool sameIgnoringCase(std::string_view a, std::string_view b) {
     return std::equal(a.begin(), a.end(), b.begin(), b.end(),
                       [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
 }
+
+std::string shown(const Value& value) {
+    if (value.isText()) return '"' + value.asText() + '"';
+    return value.held() ? "a " + value.held()->getClass().name() : value.toText();
+}
+}
+
+void Class::Member::protect() {
+    using Write = void (*)(const Member&, Object*, const Value&);
+    setter.set(write);
+    write = writeStored = [](const Member& m, Object* self, const Value& value) {
+        const auto write = m.setter.get<Write>();
+        const Value before = m.read(m, self);
+        write(m, self, value);
+        if (!m.read(m, self).isNull()) return;
+        write(m, self, before);
+        throw Error(m.name + " can't be " + shown(value));
+    };
 }
 
 Class::Class(std::string name, const Class* base, const std::type_info* type, bool isRegistered)

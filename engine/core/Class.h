@@ -39,6 +39,7 @@ public:
         enum Storage : std::uint8_t { Other, PlainBool, PlainInt, PlainDouble } storage = Other;
         std::vector<Value> defaults;
         std::size_t parameters = 0;
+        bool passesErrors = false; // of functions that it calls, to its own caller
 
         // What the functions above work on: an offset or pointer to the data, pointers to functions.
         struct Code {
@@ -54,6 +55,8 @@ public:
             }
         } data, getter, setter;
         std::ptrdiff_t offset() const { return data.get<std::ptrdiff_t>(); }
+        // From now on null and what is of another kind can't be written.
+        void protect();
 
         // Argument i, or its default.
         template<class T> std::remove_cvref_t<T> argument(Arguments given, std::size_t i) const {
@@ -192,11 +195,35 @@ public:
                                               : Member::Other;
         return *this;
     }
+    // One of a part of the object, which the function finds.
+    template<class M> ClassBuilder& field(const char* name, M& (*find)(T&)) {
+        Member& m = add(name, Member::Field);
+        m.getter.set(find);
+        m.read = m.readStored = [](const Member& m, Object* self) {
+            return Value(m.getter.get<M& (*)(T&)>()(static_cast<T&>(*self)));
+        };
+        m.write = m.writeStored = [](const Member& m, Object* self, const Value& value) {
+            m.getter.get<M& (*)(T&)>()(static_cast<T&>(*self)) = value.to<M>();
+        };
+        return *this;
+    }
     template<class M, class C> ClassBuilder& readOnly(const char* name, M C::*pointer) {
         field(name, pointer);
         Member& m = table_.members_.back();
         m.write = m.writeStored = nullptr;
         m.storage = Member::Other;
+        return *this;
+    }
+    // A member, or a static variable, that must never be empty, such as what shows or plays a song. Whoever
+    // writes null or a stranger into it, Lua, an event, a script or Reflect, gets an error.
+    template<class M, class C> ClassBuilder& needed(const char* name, M C::*pointer) {
+        field(name, pointer);
+        table_.members_.back().protect();
+        return *this;
+    }
+    template<class M> ClassBuilder& needed(const char* name, M* variable) {
+        statics(name, variable);
+        table_.statics_.back().protect();
         return *this;
     }
 
@@ -320,6 +347,14 @@ public:
         return *this;
     }
 
+    // The last method calls functions at once and for its caller, as a list's `sort` does: what they throw
+    // goes on to that caller. Where any other method calls a function of a script, the error is reported and
+    // ends there.
+    ClassBuilder& passingErrors() {
+        last_->passesErrors = true;
+        return *this;
+    }
+
 private:
     friend class EnumBuilder;
     template<class... A> struct Types {};
@@ -333,11 +368,13 @@ private:
     Member& add(const char* name, Member::Kind kind) {
         Member& m = table_.members_.emplace_back(member(name, kind));
         table_.table_.insert_or_assign(m.name, &m);
+        last_ = &m;
         return m;
     }
     Member& addStatic(const char* name, Member::Kind kind) {
         Member& m = table_.statics_.emplace_back(member(name, kind));
         table_.staticTable_.insert_or_assign(m.name, &m);
+        last_ = &m;
         return m;
     }
 
@@ -404,6 +441,7 @@ private:
     }
 
     Class& table_;
+    Member* last_ = nullptr;
 };
 
 // Starts the table of class T. Without a base it holds statics only.

@@ -1,6 +1,5 @@
 #include "flixel/FlxG.h"
 
-#include "core/NeededMembers.h"
 #include "flixel/FlxGame.h"
 #include "flixel/FlxObject.h"
 #include "flixel/input/InputFrontEnd.h"
@@ -80,19 +79,19 @@ const Class& FlxG::classTable() {
     static const Class& table = define<FlxG>("flixel.FlxG")
                                     .statics("width", &width)
                                     .statics("height", &height)
-                                    .statics("game", &game)
-                                    .statics("stage", &stage)
-                                    .statics("keys", &keys)
-                                    .statics("mouse", &mouse)
-                                    .statics("gamepads", &gamepads)
+                                    .needed("game", &game)
+                                    .needed("stage", &stage)
+                                    .needed("keys", &keys)
+                                    .needed("mouse", &mouse)
+                                    .needed("gamepads", &gamepads)
                                     .statics("state", &state)
                                     .statics("camera", &camera)
-                                    .statics("cameras", &cameras)
-                                    .statics("bitmap", &bitmap)
-                                    .statics("sound", &sound)
-                                    .statics("random", &random)
-                                    .statics("save", &save)
-                                    .statics("signals", &signals)
+                                    .needed("cameras", &cameras)
+                                    .needed("bitmap", &bitmap)
+                                    .needed("sound", &sound)
+                                    .needed("random", &random)
+                                    .needed("save", &save)
+                                    .needed("signals", &signals)
                                     .statics("worldBounds", &worldBounds)
                                     .statics("elapsed", &elapsed)
                                     .statics("timeScale", &timeScale)
@@ -108,9 +107,7 @@ const Class& FlxG::classTable() {
                                     .staticProperty("drawFramerate", &drawFramerate, &set_drawFramerate)
                                     .staticProperty("fullscreen", &fullscreen, &set_fullscreen)
                                     .staticProperty("autoPause", &autoPause, &set_autoPause);
-    static const Class& marked =
-        needing("game stage keys mouse gamepads cameras bitmap sound random save signals", table);
-    return marked;
+    return table;
 }
 
 void FlxG::switchState(Ref<FlxState> next) { game->switchState(next); }

@@ -2,7 +2,6 @@
 
 #include "core/Log.h"
 #include "core/Numbers.h"
-#include "core/PassedErrors.h"
 #include "core/Unicode.h"
 #include "core/core.h"
 #include "haxe/ValueException.h"
@@ -149,7 +148,7 @@ const Class::Member* findMember(const Value& value, ScriptSite& site) {
         site.member = isStatic ? type->findStatic(site.name) : type->find(site.name);
         site.type = type;
         site.isStatic = isStatic;
-        site.passesErrors = site.member && passesErrors(*site.member);
+        site.passesErrors = site.member && site.member->passesErrors;
         site.objects = nullptr;
         if (value.isObject() && site.member && site.member->read) {
             site.objects = type;

@@ -1,6 +1,5 @@
 #include "std/Reflect.h"
 
-#include "core/PassedErrors.h"
 #include "core/core.h"
 
 namespace {
@@ -29,8 +28,7 @@ Value callMethod(const Value&, const Value& function, const List<Value>& argumen
 }
 
 const Class& Reflect::classTable() {
-    static const Class& table = passingErrors(
-        {"callMethod"},
+    static const Class& table =
         define<Reflect>("Reflect")
             .staticMethod("field", &field)
             .staticMethod("setField", &setField)
@@ -47,12 +45,13 @@ const Class& Reflect::classTable() {
             .staticMethod(
                 "copy", +[](const Record& record) { return record ? record.copy() : record; })
             .staticMethod("callMethod", &callMethod)
+            .passingErrors()
             .staticMethod(
                 "isFunction", +[](const Value& value) { return value.isFunction(); })
             .staticMethod("isObject", &isObject)
             .staticMethod("compare", &compare)
             .staticMethod(
-                "compareMethods", +[](const Value& a, const Value& b) { return a.isFunction() && a == b; }));
+                "compareMethods", +[](const Value& a, const Value& b) { return a.isFunction() && a == b; });
     return table;
 }
 

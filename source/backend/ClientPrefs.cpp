@@ -2,7 +2,6 @@
 
 #include "backend/CoolUtil.h"
 #include "core/Log.h"
-#include "core/NeededMembers.h"
 #include "flixel/FlxG.h"
 #include "flixel/FlxGame.h"
 #include "flixel/sound/SoundFrontEnd.h"
@@ -108,8 +107,8 @@ void restore(const Map& bindings, const Map& defaults) {
 
 const Class& ClientPrefs::classTable() {
     static const Class& table = define<ClientPrefs>("backend.ClientPrefs")
-                                    .statics("data", &data)
-                                    .statics("defaultData", &defaultData)
+                                    .needed("data", &data)
+                                    .needed("defaultData", &defaultData)
                                     .statics("keyBinds", &keyBinds)
                                     .statics("gamepadBinds", &gamepadBinds)
                                     .statics("defaultKeys", &defaultKeys)
@@ -122,8 +121,7 @@ const Class& ClientPrefs::classTable() {
                                     .staticMethod("getGameplaySetting", &getGameplaySetting, {nullptr, false})
                                     .staticMethod("reloadVolumeKeys", &reloadVolumeKeys)
                                     .staticMethod("toggleVolumeKeys", &toggleVolumeKeys, {true});
-    static const Class& marked = needing("data defaultData", table);
-    return marked;
+    return table;
 }
 
 void ClientPrefs::start() {

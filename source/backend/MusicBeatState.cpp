@@ -6,7 +6,6 @@
 #include "backend/KelvoCamera.h"
 #include "backend/Mods.h"
 #include "backend/ui/WidgetFocus.h"
-#include "core/NeededMembers.h"
 #include "flixel/FlxG.h"
 #include "flixel/addons/transition/FlxTransitionableState.h"
 #include "flixel/system/frontEnds/CameraFrontEnd.h"
@@ -23,8 +22,8 @@ const Class& MusicBeatState::classTable() {
     static const Class& table = withCounting(define<Me, FlxState>("backend.MusicBeatState"))
                                     .constructor<>()
                                     .field("_kelvoCameraInitialized", &Me::_kelvoCameraInitialized)
-                                    .field("variables", &Me::variables)
-                                    .field("stages", &Me::stages)
+                                    .needed("variables", &Me::variables)
+                                    .needed("stages", &Me::stages)
                                     .method("create", &Me::create)
                                     .method("stagesFunc", &Me::stagesFunc)
                                     .method("initKelvoCamera", &Me::initKelvoCamera)
@@ -34,8 +33,7 @@ const Class& MusicBeatState::classTable() {
                                     .staticMethod("switchState", &switchState, {nullptr})
                                     .staticMethod("resetState", &resetState)
                                     .staticMethod("startTransition", &startTransition, {nullptr});
-    static const Class& marked = needing("variables stages", table);
-    return marked;
+    return table;
 }
 
 MusicBeatState::MusicBeatState() = default;

@@ -5,7 +5,6 @@
 #include "backend/TweakFolders.h"
 #include "core/Files.h"
 #include "core/Log.h"
-#include "core/NeededMembers.h"
 #include "core/Numbers.h"
 #include "core/Unicode.h"
 #include "flixel/FlxG.h"
@@ -297,9 +296,9 @@ void Paths::loadAnimateAtlas(const Ref<Object>& sprite, const Value& folderOrIma
 const Class& Paths::classTable() {
     static const Class& table = define<Paths>("backend.Paths")
                                     .statics("currentLevel", &currentLevel)
-                                    .statics("currentTrackedAssets", &currentTrackedAssets)
-                                    .statics("currentTrackedSounds", &currentTrackedSounds)
-                                    .statics("localTrackedAssets", &localTrackedAssets)
+                                    .needed("currentTrackedAssets", &currentTrackedAssets)
+                                    .needed("currentTrackedSounds", &currentTrackedSounds)
+                                    .needed("localTrackedAssets", &localTrackedAssets)
                                     .statics("dumpExclusions", &dumpExclusions)
                                     .staticMethod("setCurrentLevel", &setCurrentLevel)
                                     .staticMethod("getPath", &getPath, {"TEXT", nullptr, true})
@@ -345,7 +344,5 @@ const Class& Paths::classTable() {
                                     .staticMethod("getAsepriteAtlas", &getAsepriteAtlas, {nullptr, true})
                                     .staticMethod("getMultiAtlas", &getMultiAtlas, {nullptr, true})
                                     .staticMethod("loadAnimateAtlas", &loadAnimateAtlas);
-    static const Class& marked =
-        needing("currentTrackedAssets currentTrackedSounds localTrackedAssets", table);
-    return marked;
+    return table;
 }

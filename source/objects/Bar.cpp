@@ -2,7 +2,6 @@
 
 #include "backend/ClientPrefs.h"
 #include "backend/Paths.h"
-#include "core/NeededMembers.h"
 #include "flixel/graphics/FlxGraphic.h"
 #include "flixel/math/FlxMath.h"
 #include "flixel/util/FlxColor.h"
@@ -15,10 +14,10 @@ const Class& Bar::classTable() {
                 {"normalUI/healthBar", nullptr, 0, 1})
             .field("leftBar", &Me::leftBar)
             .field("rightBar", &Me::rightBar)
-            .field("bg", &Me::bg)
+            .needed("bg", &Me::bg)
             .field("valueFunction", &Me::valueFunction)
             .property("percent", &Me::percent, &Me::set_percent, &Me::percent_)
-            .field("bounds", &Me::bounds)
+            .needed("bounds", &Me::bounds)
             .property("leftToRight", &Me::leftToRight, &Me::set_leftToRight, &Me::leftToRight_)
             .field("barCenter", &Me::barCenter)
             .property("barWidth", &Me::barWidth, &Me::set_barWidth, &Me::barWidth_)
@@ -30,8 +29,7 @@ const Class& Bar::classTable() {
             .method("updateBar", &Me::updateBar)
             .method("regenerateClips", &Me::regenerateClips)
             .method("update", &Me::update);
-    static const Class& marked = needing("bg bounds", table);
-    return marked;
+    return table;
 }
 
 void Bar::init(double x, double y, const std::string& image, Function<double()> valueFunction, double lower,

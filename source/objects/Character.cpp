@@ -12,7 +12,6 @@
 #include "backend/animation/KelvoAnimationController.h"
 #include "core/Files.h"
 #include "core/Log.h"
-#include "core/NeededMembers.h"
 #include "core/Split.h"
 #include "flixel/FlxG.h"
 #include "flixel/graphics/frames/FlxAtlasFrames.h"
@@ -46,7 +45,7 @@ const Class& Character::classTable() {
             .field("healthIcon", &Me::healthIcon)
             .field("animationsArray", &Me::animationsArray)
             .field("positionArray", &Me::positionArray)
-            .field("cameraPosition", &Me::cameraPosition)
+            .needed("cameraPosition", &Me::cameraPosition)
             .field("healthColorArray", &Me::healthColorArray)
             .field("missingCharacter", &Me::missingCharacter)
             .field("missingText", &Me::missingText)
@@ -79,8 +78,7 @@ const Class& Character::classTable() {
             .method("copyAtlasValues", &Me::copyAtlasValues)
             .method("sortAnims", &Me::sortAnims)
             .method("loadMappedAnims", &Me::loadMappedAnims);
-    static const Class& marked = needing("cameraPosition", table);
-    return marked;
+    return table;
 }
 
 std::string Character::DEFAULT_CHARACTER = "bf";

@@ -2,7 +2,6 @@
 #include "backend/BaseStage.h"
 #include "backend/KelvoCamera.h"
 #include "backend/Rating.h"
-#include "core/NeededMembers.h"
 #include "cutscenes/DialogueBoxKelvo.h"
 #include "flixel/addons/display/FlxRuntimeShader.h"
 #include "flixel/group/FlxSpriteGroup.h"
@@ -24,15 +23,9 @@
 #include "openfl/events/Event.h"
 #include "states/PlayState.h"
 
-#include <bit>
-
 namespace {
-// Scripts know the members of SongScripts as those of the screen that it is a part of. A field of it stands
-// so many bytes from the screen's start.
-template<class M> M PlayState::*fieldOfScripts(M SongScripts::*field) {
-    return std::bit_cast<M PlayState::*>(std::bit_cast<std::ptrdiff_t>(&PlayState::scripts) +
-                                         std::bit_cast<std::ptrdiff_t>(field));
-}
+// Scripts know the members of SongScripts as those of the screen that it is a part of.
+template<auto field> auto& fieldOfScripts(PlayState& song) { return song.scripts.*field; }
 
 template<auto method> struct OfScripts;
 template<class R, class... A, R (SongScripts::*method)(A...)> struct OfScripts<method> {
@@ -71,7 +64,7 @@ const Class& PlayState::classTable() {
             .field("forcedCharFocus", &Me::forcedCharFocus)
             .field("boyfriendIdleTime", &Me::boyfriendIdleTime)
             .field("boyfriendIdled", &Me::boyfriendIdled)
-            .field("singAnimations", &Me::singAnimations)
+            .needed("singAnimations", &Me::singAnimations)
             .field("songSpeedTween", &Me::songSpeedTween)
             .property("songSpeed", &Me::songSpeed, &Me::set_songSpeed, &Me::songSpeed_)
             .field("songSpeedType", &Me::songSpeedType)
@@ -79,15 +72,15 @@ const Class& PlayState::classTable() {
             .property("playbackRate", &Me::playbackRate, &Me::set_playbackRate, &Me::playbackRate_)
             .field("spawnTime", &Me::spawnTime)
             .field("inst", &Me::inst)
-            .field("vocals", &Me::vocals)
-            .field("opponentVocals", &Me::opponentVocals)
-            .field("notes", &Me::notes)
-            .field("unspawnNotes", &Me::unspawnNotes)
-            .field("eventNotes", &Me::eventNotes)
-            .field("strumLineNotes", &Me::strumLineNotes)
-            .field("opponentStrums", &Me::opponentStrums)
-            .field("playerStrums", &Me::playerStrums)
-            .field("grpNoteSplashes", &Me::grpNoteSplashes)
+            .needed("vocals", &Me::vocals)
+            .needed("opponentVocals", &Me::opponentVocals)
+            .needed("notes", &Me::notes)
+            .needed("unspawnNotes", &Me::unspawnNotes)
+            .needed("eventNotes", &Me::eventNotes)
+            .needed("strumLineNotes", &Me::strumLineNotes)
+            .needed("opponentStrums", &Me::opponentStrums)
+            .needed("playerStrums", &Me::playerStrums)
+            .needed("grpNoteSplashes", &Me::grpNoteSplashes)
             .field("curSong", &Me::curSong)
             .field("songName", &Me::songName)
             .field("songLength", &Me::songLength)
@@ -99,24 +92,24 @@ const Class& PlayState::classTable() {
             .field("noteTypes", &Me::noteTypes)
             .field("eventsPushed", &Me::eventsPushed)
             .field("totalColumns", &Me::totalColumns)
-            .field("keysArray", &Me::keysArray)
-            .field("keysPressed", &Me::keysPressed)
-            .field("strumsBlocked", &Me::strumsBlocked)
+            .needed("keysArray", &Me::keysArray)
+            .needed("keysPressed", &Me::keysPressed)
+            .needed("strumsBlocked", &Me::strumsBlocked)
             .field("introSoundsSuffix", &Me::introSoundsSuffix)
-            .field("camGame", &Me::camGame)
-            .field("camHUD", &Me::camHUD)
+            .needed("camGame", &Me::camGame)
+            .needed("camHUD", &Me::camHUD)
             .field("camVideo", &Me::camVideo)
             .field("camOther", &Me::camOther)
             .field("camHigh", &Me::camHigh)
-            .field("camFollow", &Me::camFollow)
+            .needed("camFollow", &Me::camFollow)
             .field("camZooming", &Me::camZooming)
             .field("camZoomingMult", &Me::camZoomingMult)
             .field("camZoomingDecay", &Me::camZoomingDecay)
             .field("defaultCamZoom", &Me::defaultCamZoom)
             .field("cameraSpeed", &Me::cameraSpeed)
-            .field("boyfriendCameraOffset", &Me::boyfriendCameraOffset)
-            .field("opponentCameraOffset", &Me::opponentCameraOffset)
-            .field("girlfriendCameraOffset", &Me::girlfriendCameraOffset)
+            .needed("boyfriendCameraOffset", &Me::boyfriendCameraOffset)
+            .needed("opponentCameraOffset", &Me::opponentCameraOffset)
+            .needed("girlfriendCameraOffset", &Me::girlfriendCameraOffset)
             .field("camOffset", &Me::camOffset)
             .field("camNoteMovement", &Me::camNoteMovement)
             .field("freezeCamera", &Me::freezeCamera)
@@ -134,7 +127,7 @@ const Class& PlayState::classTable() {
             .field("ratingName", &Me::ratingName)
             .field("ratingPercent", &Me::ratingPercent)
             .field("ratingFC", &Me::ratingFC)
-            .field("ratingsData", &Me::ratingsData)
+            .needed("ratingsData", &Me::ratingsData)
             .field("pressMissDamage", &Me::pressMissDamage)
             .field("showCombo", &Me::showCombo)
             .field("showComboNum", &Me::showComboNum)
@@ -159,25 +152,25 @@ const Class& PlayState::classTable() {
             .field("transitioning", &Me::transitioning)
             .field("lastStepHit", &Me::lastStepHit)
             .field("lastBeatHit", &Me::lastBeatHit)
-            .field("healthBar", &Me::healthBar)
-            .field("timeBar", &Me::timeBar)
-            .field("iconP1", &Me::iconP1)
-            .field("iconP2", &Me::iconP2)
-            .field("scoreTxt", &Me::scoreTxt)
-            .field("timeTxt", &Me::timeTxt)
+            .needed("healthBar", &Me::healthBar)
+            .needed("timeBar", &Me::timeBar)
+            .needed("iconP1", &Me::iconP1)
+            .needed("iconP2", &Me::iconP2)
+            .needed("scoreTxt", &Me::scoreTxt)
+            .needed("timeTxt", &Me::timeTxt)
             .field("botplayTxt", &Me::botplayTxt)
             .field("scoreTxtTween", &Me::scoreTxtTween)
-            .field("uiGroup", &Me::uiGroup)
-            .field("comboGroup", &Me::comboGroup)
-            .field("noteGroup", &Me::noteGroup)
-            .field("luaDebugGroup", fieldOfScripts(&SongScripts::luaDebugGroup))
+            .needed("uiGroup", &Me::uiGroup)
+            .needed("comboGroup", &Me::comboGroup)
+            .needed("noteGroup", &Me::noteGroup)
+            .field("luaDebugGroup", &fieldOfScripts<&SongScripts::luaDebugGroup>)
             .field("countdownReady", &Me::countdownReady)
             .field("countdownSet", &Me::countdownSet)
             .field("countdownGo", &Me::countdownGo)
             .field("startTimer", &Me::startTimer)
             .field("finishTimer", &Me::finishTimer)
             .field("gameOverTimer", &Me::gameOverTimer)
-            .field("videoSprite", &Me::videoSprite)
+            .needed("videoSprite", &Me::videoSprite)
             .field("videoCutscene", &Me::videoCutscene)
             .field("isVideoLoaded", &Me::isVideoLoaded)
             .field("canResumeVideo", &Me::canResumeVideo)
@@ -188,9 +181,9 @@ const Class& PlayState::classTable() {
             .field("storyDifficultyText", &Me::storyDifficultyText)
             .field("detailsText", &Me::detailsText)
             .field("detailsPausedText", &Me::detailsPausedText)
-            .field("luaArray", fieldOfScripts(&SongScripts::luaArray))
-            .field("hscriptArray", fieldOfScripts(&SongScripts::hscriptArray))
-            .field("runtimeShaders", fieldOfScripts(&SongScripts::runtimeShaders))
+            .field("luaArray", &fieldOfScripts<&SongScripts::luaArray>)
+            .field("hscriptArray", &fieldOfScripts<&SongScripts::hscriptArray>)
+            .field("runtimeShaders", &fieldOfScripts<&SongScripts::runtimeShaders>)
             .field("startCallback", &Me::startCallback)
             .field("endCallback", &Me::endCallback)
             .field("updateScore", &Me::updateScore)
@@ -321,12 +314,5 @@ const Class& PlayState::classTable() {
             .staticMethod("sortHitNotes", &sortHitNotes)
             .staticMethod("getKeyFromEvent", &getKeyFromEvent);
     // The next frame of a song fails without these.
-    static const Class& marked =
-        needing("camGame camHUD camFollow comboGroup uiGroup noteGroup notes unspawnNotes eventNotes "
-                "strumLineNotes playerStrums opponentStrums vocals opponentVocals videoSprite healthBar "
-                "timeBar timeTxt scoreTxt iconP1 iconP2 keysArray keysPressed strumsBlocked "
-                "singAnimations ratingsData grpNoteSplashes boyfriendCameraOffset opponentCameraOffset "
-                "girlfriendCameraOffset",
-                table);
-    return marked;
+    return table;
 }

@@ -1,7 +1,6 @@
 #include "flixel/group/FlxTypedGroup.h"
 
 #include "core/Iterator.h"
-#include "core/NeededMembers.h"
 #include "flixel/FlxCamera.h"
 #include "flixel/FlxG.h"
 #include "flixel/group/FlxGroup.h"
@@ -20,7 +19,7 @@ const Class& FlxTypedGroup::classTable() {
     using Me = FlxTypedGroup;
     static const Class& table = define<Me, FlxBasic>("flixel.group.FlxTypedGroup")
                                     .constructor<int>({0})
-                                    .field("members", &Me::members)
+                                    .needed("members", &Me::members)
                                     .field("maxSize", &Me::maxSize)
                                     .property("length", &Me::length)
                                     .field("memberAdded", &Me::memberAdded)
@@ -46,8 +45,7 @@ const Class& FlxTypedGroup::classTable() {
                                     .method("forEachDead", &Me::forEachDead, {false})
                                     .method("forEachExists", &Me::forEachExists, {false})
                                     .method("forEachOfType", &Me::forEachOfType, {false});
-    static const Class& marked = needing("members", table);
-    return marked;
+    return table;
 }
 
 const Class& FlxGroup::classTable() {
