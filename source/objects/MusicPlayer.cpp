@@ -7,7 +7,6 @@
 #include "backend/ui/KeyRepeat.h"
 #include "backend/ui/Label.h"
 #include "core/Numbers.h"
-#include "core/Unicode.h"
 #include "flixel/FlxG.h"
 #include "flixel/sound/FlxSound.h"
 #include "flixel/sound/SoundFrontEnd.h"

@@ -5,7 +5,6 @@
 #include "backend/ui/Backdrop.h"
 #include "backend/ui/Label.h"
 #include "backend/ui/MenuSounds.h"
-#include "flixel/FlxG.h"
 #include "flixel/input/gamepad/FlxGamepadInputID.h"
 #include "flixel/input/keyboard/FlxKey.h"
 #include "options/FadingRows.h"

@@ -21,7 +21,6 @@
 #include "flixel/input/mouse/FlxMouse.h"
 #include "flixel/sound/FlxSound.h"
 #include "flixel/sound/SoundFrontEnd.h"
-#include "flixel/text/FlxText.h"
 #include "flixel/tweens/FlxTween.h"
 #include "flixel/util/FlxTimer.h"
 #include "objects/MusicPlayer.h"

@@ -313,6 +313,5 @@ const Class& PlayState::classTable() {
             .staticMethod("sortByTime", &sortByTime)
             .staticMethod("sortHitNotes", &sortHitNotes)
             .staticMethod("getKeyFromEvent", &getKeyFromEvent);
-    // The next frame of a song fails without these.
     return table;
 }

@@ -22,7 +22,6 @@
 #include "hxvlc/flixel/FlxVideoSprite.h"
 #include "objects/Alphabet.h"
 #include "objects/MenuRows.h"
-#include "objects/Note.h"
 #include "openfl/media/Sound.h"
 #include "options/OptionsState.h"
 #include "states/PlayState.h"

@@ -1,5 +1,4 @@
 // The "Animations" tab, and the list in the corner.
-#include "backend/CoolUtil.h"
 #include "backend/NumberPair.h"
 #include "backend/ui/KelvoUIBox.h"
 #include "backend/ui/KelvoUICheckBox.h"

@@ -3,7 +3,6 @@
 #include "backend/Conductor.h"
 #include "backend/CurrentSong.h"
 #include "core/Log.h"
-#include "flixel/FlxG.h"
 #include "flixel/sound/FlxSound.h"
 #include "flixel/sound/SoundFrontEnd.h"
 #include "flixel/text/FlxText.h"

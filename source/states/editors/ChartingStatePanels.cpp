@@ -1,5 +1,4 @@
 // The frame around the panels, and what they tell and are told.
-#include "backend/CoolUtil.h"
 #include "backend/CurrentSong.h"
 #include "backend/Mods.h"
 #include "backend/Paths.h"

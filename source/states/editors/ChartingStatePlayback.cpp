@@ -1,5 +1,4 @@
 // The three tracks, the clock that they give, and what sounds while they play.
-#include "backend/ClientPrefs.h"
 #include "backend/Conductor.h"
 #include "backend/CurrentSong.h"
 #include "backend/DiscordClient.h"

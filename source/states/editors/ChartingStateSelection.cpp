@@ -1,5 +1,4 @@
 // The selection and what is done with all of it; the clipboard.
-#include "backend/CurrentSong.h"
 #include "backend/ui/KelvoUIInputText.h"
 #include "core/Log.h"
 #include "states/editors/ChartingState.h"

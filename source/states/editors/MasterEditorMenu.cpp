@@ -4,7 +4,6 @@
 #include "backend/CurrentSong.h"
 #include "backend/DiscordClient.h"
 #include "backend/Mods.h"
-#include "backend/WeekData.h"
 #include "backend/ui/Backdrop.h"
 #include "backend/ui/Label.h"
 #include "backend/ui/MenuSounds.h"

@@ -6,7 +6,6 @@
 #include "backend/CoolUtil.h"
 #include "backend/CurrentSong.h"
 #include "backend/DiscordClient.h"
-#include "backend/Paths.h"
 #include "backend/Rating.h"
 #include "backend/ui/Backdrop.h"
 #include "backend/ui/Label.h"

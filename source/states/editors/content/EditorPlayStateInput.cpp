@@ -1,7 +1,6 @@
 // Presses, hits and misses of the play-test.
 #include "backend/Conductor.h"
 #include "backend/Controls.h"
-#include "backend/CurrentSong.h"
 #include "backend/Paths.h"
 #include "backend/Rating.h"
 #include "flixel/FlxG.h"
