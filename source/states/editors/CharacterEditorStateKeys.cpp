@@ -58,7 +58,7 @@ void CharacterEditorState::moveOffset(double elapsed) {
     NumberPair offset{before.x + steps.x - drag.x, before.y + steps.y - drag.y};
     const Record entry = entryAt(curAnim);
     if (!entry || !hasFrames()) return;
-    if (keys.pressed(FlxKey::CONTROL)) {
+    if (holdsControl()) {
         const bool pastes = keys.justPressed(FlxKey::V), resets = keys.justPressed(FlxKey::R);
         if (keys.justPressed(FlxKey::C)) {
             copiedOffset = offset.list();

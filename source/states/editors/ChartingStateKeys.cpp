@@ -9,6 +9,7 @@
 #include "flixel/input/mouse/FlxMouse.h"
 #include "flixel/text/FlxText.h"
 #include "states/editors/ChartingState.h"
+#include "states/editors/content/wantsToSave.h"
 
 #include <algorithm>
 #include <cmath>
@@ -18,8 +19,6 @@ bool isHeld(int key) { return FlxG::keys->pressed(key); }
 bool isPressed(int key) { return FlxG::keys->justPressed(key); }
 // -1 or 1 when just one of both went down.
 int pressedOf(int back, int forth) { return int(isPressed(forth)) - int(isPressed(back)); }
-// Quick fingers let go of it in the frame in which they press the letter.
-bool holdsControl() { return isHeld(FlxKey::CONTROL) || FlxG::keys->justReleased(FlxKey::CONTROL); }
 int quadruple() { return isHeld(FlxKey::SHIFT) ? 4 : 1; }
 
 // The neighbour of the present step. One that isn't listed leads to the first.

@@ -203,7 +203,7 @@ void NoteSplashEditorState::moveAnimation(const Record& entry, double elapsed) {
     const NumberPair before = NumberPair::from(entry["offsets"]);
     NumberPair offsets = before;
     bool plays = isPressed(FlxKey::SPACE);
-    if (FlxG::keys->pressed(FlxKey::CONTROL)) {
+    if (holdsControl()) {
         if (isPressed(FlxKey::C)) {
             copiedOffset = offsets.list();
         } else if (isPressed(FlxKey::V) || isPressed(FlxKey::R)) {

@@ -249,7 +249,7 @@ void StageEditorAnimationSubstate::moveOffset(double elapsed) {
     if (index < 0) return;
     const FlxKeyboard& keys = *FlxG::keys;
     const Value entry = animations()[index];
-    if (keys.justPressed(FlxKey::R) && keys.pressed(FlxKey::CONTROL)) {
+    if (keys.justPressed(FlxKey::R) && holdsControl()) {
         entry.to<Record>().remove("offsets");
         sprite->animOffsets.remove(name);
         sprite->updateHitbox();

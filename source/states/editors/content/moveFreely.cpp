@@ -3,6 +3,7 @@
 #include "flixel/FlxG.h"
 #include "flixel/input/keyboard/FlxKey.h"
 #include "flixel/input/keyboard/FlxKeyboard.h"
+#include "states/editors/content/wantsToSave.h"
 
 #include <algorithm>
 
@@ -12,7 +13,7 @@ bool moveFreely(FlxCamera& camera, const ZoomRange& range, double elapsed) {
         elapsed * (keys.pressed(FlxKey::SHIFT) ? 4 : 1) * (keys.pressed(FlxKey::CONTROL) ? 0.25 : 1);
     // What lies beyond the range, such as a stage's own zoom, stays until a key leads back.
     const double zoom = camera.zoom();
-    if (keys.justPressed(FlxKey::R) && !keys.pressed(FlxKey::CONTROL))
+    if (keys.justPressed(FlxKey::R) && !holdsControl())
         camera.set_zoom(range.usual);
     else if (keys.pressed(FlxKey::E) && zoom < range.most)
         camera.set_zoom(std::min(range.most, zoom + zoom * speed));

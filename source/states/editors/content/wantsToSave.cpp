@@ -5,10 +5,12 @@
 #include "flixel/input/keyboard/FlxKey.h"
 #include "flixel/input/keyboard/FlxKeyboard.h"
 
+bool holdsControl() {
+    return FlxG::keys->pressed(FlxKey::CONTROL) || FlxG::keys->justReleased(FlxKey::CONTROL);
+}
+
 bool wantsToSave() {
-    // Quick fingers let go of the one in the frame in which they press the other.
-    const bool isHeld = FlxG::keys->pressed(FlxKey::CONTROL) || FlxG::keys->justReleased(FlxKey::CONTROL);
-    if (!isHeld || !FlxG::keys->justPressed(FlxKey::S)) return false;
+    if (!holdsControl() || !FlxG::keys->justPressed(FlxKey::S)) return false;
     WidgetFocus::end();
     return true;
 }
