@@ -12,11 +12,6 @@
 #include <unordered_set>
 
 std::string Mods::currentModDirectory;
-
-std::string Mods::inCurrent(const std::string& key) {
-    return Paths::mods(currentModDirectory.empty() ? key : currentModDirectory + "/" + key);
-}
-
 List<std::string> Mods::ignoreModFolders = {
     "characters", "custom_events", "custom_notetypes", "data",  "songs", "music",   "sounds",      "shaders",
     "videos",     "images",        "stages",           "weeks", "fonts", "scripts", "achievements"};
@@ -141,6 +136,10 @@ List<std::string> Mods::directoriesWithFile(const std::string& path, const std::
     addExisting(Paths::mods(fileToFind));
     if (!currentModDirectory.empty()) addExisting(Paths::mods(currentModDirectory + "/" + fileToFind));
     return found;
+}
+
+std::string Mods::inCurrent(const std::string& key) {
+    return Paths::mods(currentModDirectory.empty() ? key : currentModDirectory + "/" + key);
 }
 
 Record Mods::getPack(const std::optional<std::string>& folder) {

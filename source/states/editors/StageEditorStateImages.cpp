@@ -15,8 +15,6 @@
 #include "states/editors/content/PictureFiles.h"
 #include "states/editors/content/makeMiddleButton.h"
 
-#include <filesystem>
-
 void StageEditorState::spriteCreatePopup() {
     createPopup = make<FlxSpriteGroup>();
     createPopup->set_cameras({camHUD});
@@ -90,7 +88,7 @@ void StageEditorState::takeImage(const std::string& file, const ImageUse& use) {
 
 void StageEditorState::offerCopy(const std::string& file, const ImageUse& use) {
     showPopup(false);
-    const std::string folder = std::filesystem::path(Paths::mods(Mods::currentModDirectory)) / "images";
+    const std::string folder = Mods::inCurrent("images");
     const auto fill = [this, file, folder, use](const Ref<BasePrompt>& prompt) {
         const auto text = make<FlxText>(0, prompt->bg->y() + 60, 460, "Copy to: \"" + folder + "/\"?", 11);
         text->set_alignment(TextAlign::Center);

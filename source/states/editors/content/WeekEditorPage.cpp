@@ -1,7 +1,6 @@
 #include "states/editors/content/WeekEditorPage.h"
 
 #include "backend/Mods.h"
-#include "backend/Paths.h"
 #include "backend/RecordFile.h"
 #include "backend/WeekData.h"
 #include "backend/ui/KelvoUIButton.h"
@@ -53,8 +52,7 @@ void WeekEditorPage::startNewWeek() {
     work.forget();
     if (_file) _file->destroy(); // what is still being chosen was for the last week
     _file = make<FileDialogHandler>(tell);
-    const std::string& mod = Mods::currentModDirectory;
-    _file->folder = folder = Paths::mods(mod.empty() ? "weeks" : mod + "/weeks");
+    _file->folder = folder = Mods::inCurrent("weeks");
 }
 
 List<Value> WeekEditorPage::songs() const {
