@@ -174,6 +174,7 @@ void EditorPlayState::openSubState(Ref<FlxSubState> subState) {
 void EditorPlayState::closeSubState() {
     MusicBeatSubstate::closeSubState();
     FlxG::sound->resume();
+    clock_.waitForMusic();
 }
 
 // A button may stand for a lane and for "back": then it plays.
