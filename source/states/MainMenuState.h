@@ -76,6 +76,7 @@ private:
     void leaveFor(const Ref<FlxState>& screen);
     void stay();
     void setLeaving(bool isLeaving);
+
     int lit_ = -1; // ACCEPT takes it, or the story while there is none
     Ref<FlxText> name_;
     bool isLeaving_ = false;

@@ -46,6 +46,7 @@ void ChartBackups::write(const std::string& chartPath, const std::string& text, 
     const std::string written = baseName(chartPath) + now() + ending;
     Files::createFolder(folder);
     Files::save(folder + written, text);
+    // A game that was killed may have left parts of any backup.
     for (const std::string& name : Files::list(folder))
         if (const std::size_t end = name.find(std::string(ending) + '.'); end != name.npos)
             Files::removeLeftovers(folder + name.substr(0, end) + ending);
