@@ -9,6 +9,7 @@
 #include "flixel/input/mouse/FlxMouse.h"
 #include "flixel/text/FlxText.h"
 #include "states/editors/ChartingState.h"
+#include "states/editors/content/addHelp.h"
 #include "states/editors/content/wantsToSave.h"
 
 #include <algorithm>
@@ -29,11 +30,7 @@ template<class T> T neighbour(const List<T>& steps, T now, int direction) {
 }
 
 void ChartingState::takePlaybackKeys(double elapsed) {
-    if (isPressed(FlxKey::F1)) {
-        const bool shows = !fullTipText->visible();
-        fullTipText->set_visible(shows);
-        tipBg->set_visible(shows);
-    }
+    takeHelpKeys(*tipBg, *fullTipText);
     changeRate(elapsed);
     if (vortexEnabled && pressLanes()) return;
 
