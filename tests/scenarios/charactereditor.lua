@@ -60,8 +60,11 @@ expect(not saved:find("healthicon") and select(2, saved:gsub('"offsets"', "")) =
 local function offset() return get("state.character.offset.x") .. ", " .. get("state.character.offset.y") end
 local function withControl(key)
     press("CONTROL")
-    tap(key)
-    release("CONTROL")
+    frames(1)
+    press(key)
+    release("CONTROL") -- quick fingers do, before the next frame
+    frames(1)
+    release(key)
     frames(1)
 end
 withControl("C")
