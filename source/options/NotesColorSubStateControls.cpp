@@ -45,7 +45,7 @@ int gray(double brightness) { return FlxColor::fromRGBFloat(brightness, brightne
 void NotesColorSubState::createControls() {
     constexpr double panel = 720;
     add(makeBox(panel, 0, FlxG::width - panel, FlxG::height, FlxColor::BLACK, 0.25));
-    add(makeBox(panel + 30, 160, FlxG::width - panel - 60, 540, FlxColor::BLACK, 0.25));
+    add(makeBox(panel + 30, 160, 500, 540, FlxColor::BLACK, 0.25));
     const auto hint = make<Alphabet>(50, 86, "CTRL", false);
     hint->set_alignment(Alignment::Centered);
     hint->setScale(0.4);

@@ -51,7 +51,10 @@ void GameOverSubstate::create() {
     videoCutscene->bitmap->onFormatSetup.add([video = Weak<FlxVideoSprite>(videoCutscene)] {
         const Ref<FlxVideoSprite> sprite = video.lock();
         if (!sprite) return;
-        sprite->setGraphicSize(FlxG::width, FlxG::height);
+        sprite->setGraphicSize(FlxG::width);
+        sprite->updateHitbox();
+        if (sprite->height() > FlxG::height)
+            sprite->setGraphicSize(0, FlxG::height); // whole in wide windows, too
         sprite->updateHitbox();
         sprite->screenCenter();
     });
