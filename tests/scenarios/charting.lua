@@ -109,7 +109,7 @@ before = notes()
 tap("F1")
 place(1, 5)
 expect(notes() == before, "nothing behind the help")
-tap("F1")
+tap("ESCAPE")
 place(1, 5)
 expect(notes() == before + 1, "without it a note")
 
