@@ -21,6 +21,11 @@ void DebugLuaText::init() {
     set_borderSize(1);
 }
 
+void DebugLuaText::stay() {
+    disableTime = 6;
+    set_alpha(1);
+}
+
 void DebugLuaText::update(double elapsed) {
     FlxText::update(elapsed);
     disableTime = std::max(disableTime - elapsed, 0.);

@@ -9,5 +9,6 @@ public:
     void init();
 
     double disableTime = 6; // seconds left; it fades in the last one
+    void stay();            // for as long again
     void update(double elapsed) override;
 };

@@ -57,8 +57,8 @@ void HScript::init(const Ref<TambloLua>& parent, const std::string& file, const 
     interp = own;
     varsToBring_ = vars;
     if (manualRun) return;
-    tryRunning();
     reportOnScreen();
+    tryRunning();
 }
 
 bool HScript::tryRunning(bool destroyOnError) {
@@ -130,13 +130,14 @@ void HScript::bindVariables(const Value& values) {
     });
 }
 
-// All scripts report the same way, under the name of the one that started last.
+// All scripts report the same way.
 void HScript::reportOnScreen() {
-    const auto hook = [this](ErrorSeverity severity, int color) {
-        return [severity, color, name = origin.value_or("null")](const std::string& text,
-                                                                 const Record& position) {
-            if (SongScripts::instance) SongScripts::instance->print("[" + name + "]: " + text, color);
-            logLevel(severity, text, position);
+    const auto hook = [](ErrorSeverity severity, int color) {
+        return [severity, color](const std::string& text, const Record& position) {
+            if (SongScripts::instance)
+                SongScripts::instance->printError(text, color);
+            else
+                logLevel(severity, text, position);
         };
     };
     warn = hook(ErrorSeverity::WARN, FlxColor::YELLOW);

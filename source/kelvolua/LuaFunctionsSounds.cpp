@@ -8,6 +8,7 @@
 #include "kelvolua/LuaFunctions.h"
 #include "kelvolua/LuaUtils.h"
 #include "kelvolua/SongScripts.h"
+#include "kelvolua/TambloLua.h"
 #include "openfl/media/Sound.h"
 
 namespace {
@@ -24,6 +25,8 @@ void playMusic(const std::string& music, double volume, bool loop) {
 std::optional<std::string> playSound(const std::string& name, double volume, const std::string& tag,
                                      bool loop) {
     const Ref<Sound> data = Paths::sound(name);
+    if (!Paths::fileExists("sounds/" + name + "." + Paths::SOUND_EXT, "SOUND"))
+        TambloLua::luaError("playSound: There is no sound sounds/" + name + "." + Paths::SOUND_EXT);
     if (tag.empty()) {
         FlxG::sound->play(data, volume);
         return {};

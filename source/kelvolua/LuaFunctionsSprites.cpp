@@ -44,6 +44,19 @@ Ref<FlxSprite> spriteNamed(const std::string& name) {
     return LuaUtils::getObjectDirectly(name).to<Ref<FlxSprite>>();
 }
 
+// The same for names that mean nothing but a tag or a member of the screen.
+Ref<FlxSprite> spriteOrTell(const std::string& name, const std::string& function) {
+    const Ref<FlxSprite> sprite = spriteNamed(name);
+    if (!sprite) TambloLua::luaError(function + ": Couldnt find object: " + name);
+    return sprite;
+}
+
+Ref<FlxGraphic> picture(const std::string& image, const std::string& function) {
+    const Ref<FlxGraphic> graphic = Paths::image(image);
+    if (!graphic) TambloLua::luaError(function + ": There is no picture images/" + image + ".png");
+    return graphic;
+}
+
 bool hasMember(const Value& object, const char* name) { return Class::memberOf(object, name); }
 Value call(const Value& object, const char* method, const std::vector<Value>& arguments) {
     return object.call(method, arguments);
@@ -61,7 +74,7 @@ Ref<ModchartSprite> makeSprite(const std::string& tag, double x, double y) {
 
 void makeLuaSprite(const std::string& tag, const std::string& image, double x, double y) {
     const Ref<ModchartSprite> sprite = makeSprite(tag, x, y);
-    if (!image.empty()) sprite->loadGraphic(Paths::image(image));
+    if (!image.empty()) sprite->loadGraphic(picture(image, "makeLuaSprite"));
 }
 
 void makeAnimatedLuaSprite(const std::string& tag, const std::string& image, double x, double y,
@@ -70,7 +83,7 @@ void makeAnimatedLuaSprite(const std::string& tag, const std::string& image, dou
 }
 
 void makeGraphic(const std::string& name, int width, int height, const std::string& color) {
-    if (const Ref<FlxSprite> sprite = spriteNamed(name))
+    if (const Ref<FlxSprite> sprite = spriteOrTell(name, "makeGraphic"))
         sprite->makeGraphic(std::max(width, 1), std::max(height, 1), CoolUtil::colorFromString(color));
 }
 
@@ -78,7 +91,7 @@ void loadGraphic(const std::string& path, const std::string& image, int frameWid
     const Ref<FlxSprite> sprite = LuaUtils::findSprite(path);
     if (!sprite || image.empty()) return;
     const bool isAnimated = frameWidth != 0 || frameHeight != 0;
-    sprite->loadGraphic(Paths::image(image), isAnimated, frameWidth, frameHeight);
+    sprite->loadGraphic(picture(image, "loadGraphic"), isAnimated, frameWidth, frameHeight);
 }
 
 void loadFrames(const std::string& path, const std::string& image, const std::string& type) {
@@ -89,9 +102,11 @@ void loadFrames(const std::string& path, const std::string& image, const std::st
 // Animations.
 bool addAnimationByPrefix(const std::string& name, const std::string& animation, const std::string& prefix,
                           double framerate, bool loop) {
-    const Ref<FlxSprite> sprite = spriteNamed(name);
+    const Ref<FlxSprite> sprite = spriteOrTell(name, "addAnimationByPrefix");
     if (!sprite || !sprite->animation) return false;
     sprite->animation->addByPrefix(animation, prefix, framerate, loop);
+    if (!sprite->animation->getByName(animation))
+        TambloLua::luaError("addAnimationByPrefix: No frame of " + name + " begins with \"" + prefix + "\"");
     LuaUtils::playFirst(sprite, animation);
     return true;
 }
@@ -179,7 +194,8 @@ void setTimeBarColors(const std::string& left, const std::string& right) {
 
 // On and off the screen.
 void addLuaSprite(const std::string& tag, bool inFront) {
-    if (const Ref<FlxSprite> sprite = tagged<FlxSprite>(tag)) LuaUtils::addToScreen(sprite, inFront);
+    if (const Ref<FlxSprite> sprite = tagged<FlxSprite>(tag)) return LuaUtils::addToScreen(sprite, inFront);
+    TambloLua::luaError("addLuaSprite: Couldnt find object: " + tag);
 }
 
 void removeLuaSprite(const std::string& tag, bool destroy, const std::optional<std::string>& group) {

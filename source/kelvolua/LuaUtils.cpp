@@ -23,6 +23,7 @@
 #include "kelvolua/HookAnswer.h"
 #include "kelvolua/PropertyPath.h"
 #include "kelvolua/SongScripts.h"
+#include "kelvolua/TambloLua.h"
 #include "lime/app/Application.h"
 #include "states/PlayState.h"
 #include "substates/GameOverSubstate.h"
@@ -250,7 +251,9 @@ Function<double(double)> LuaUtils::getTweenEaseByString(const std::string& name)
         return eases;
     }();
     const auto found = eases.find(lowerCase(CoolUtil::trim(name)));
-    return found == eases.end() ? &FlxEase::linear : found->second;
+    if (found != eases.end()) return found->second;
+    if (!name.empty()) TambloLua::luaError("There is no ease \"" + name + "\"");
+    return &FlxEase::linear;
 }
 
 FlxTweenType LuaUtils::getTweenTypeByString(const std::string& name) {
@@ -274,8 +277,10 @@ Ref<FlxCamera> LuaUtils::cameraFromString(const std::string& name) {
     };
     if (isCamera("hud")) return PlayState::instance->camHUD;
     if (isCamera("other")) return PlayState::instance->camOther;
-    if (!isCamera("game"))
+    if (!isCamera("game")) {
         if (const auto own = MusicBeatState::getVariables().get(name).to<Ref<FlxCamera>>()) return own;
+        if (!name.empty()) TambloLua::luaError("There is no camera \"" + name + "\"");
+    }
     return PlayState::instance->camGame;
 }
 
@@ -336,7 +341,10 @@ void LuaUtils::loadFrames(const Ref<FlxSprite>& sprite, const std::string& image
     std::string kind = lowerCase(type);
     std::erase(kind, ' ');
     const auto found = kinds.find(kind);
-    sprite->set_frames((found == kinds.end() ? &Paths::getAtlas : found->second)(image, {}, true));
+    const Ref<FlxAtlasFrames> frames =
+        (found == kinds.end() ? &Paths::getAtlas : found->second)(image, {}, true);
+    if (!frames) TambloLua::luaError("There is no picture with frames images/" + image + ".png");
+    sprite->set_frames(frames);
 }
 
 std::optional<std::string> LuaUtils::modOf(std::string_view path) {

@@ -2,7 +2,10 @@
 
 #include "backend/MusicBeatState.h"
 #include "core/Numbers.h"
+#include "kelvolua/TambloLua.h"
 #include "states/PlayState.h"
+
+#include <cmath>
 
 namespace {
 constexpr std::size_t mostKept = 10000; // scripts can join together as many paths as they like
@@ -62,10 +65,15 @@ Value PropertyPath::Step::read(const Value& object, bool allowMaps) const {
 }
 
 // A slip must not leave nothing where something is needed: a text in the place of an object, such as the
-// label for the text that shows it, or a variable that isn't set.
+// label for the text that shows it, or a variable that isn't set. A number becomes 0, which the author is
+// told.
 void PropertyPath::Step::writeMember(const Value& object, const Value& value) const {
-    const Value before = value.isText() ? path->get(object) : Value();
+    const Value before = value.isText() || value.isNull() ? path->get(object) : Value();
     path->set(object, value);
+    const bool isNumber = value.isText() && !std::isnan(parseFloat(value.asText()));
+    if (before.isNumber() && !isNumber && path->get(object).isNumber())
+        TambloLua::luaError(name.asText() + " needs a number, not " + value.toText());
+    if (!value.isText()) return;
     const bool wasObject = before.isObject() || before.isList() || before.isMap() || before.isFunction();
     if (!wasObject || !path->get(object).isNull()) return;
     path->set(object, before);

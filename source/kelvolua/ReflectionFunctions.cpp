@@ -62,27 +62,31 @@ Value findGroup(const std::string& name, bool allowMaps, const char* function) {
     return group;
 }
 
+// Null when there are not so many, which the script's author is told.
+Value elementOf(const Value& group, const std::string& name, int index, const char* function) {
+    const Value element = (group.isList() ? group : group.get("members")).at(index);
+    if (element.isNull())
+        TambloLua::luaError(function + (": Object #" + std::to_string(index)) + " from group: " + name +
+                            " doesn't exist!");
+    return element;
+}
+
 Value getPropertyFromGroup(const std::string& name, int index, const Value& member, bool allowMaps) {
     const Value group = findGroup(name, allowMaps, "getPropertyFromGroup");
     if (group.isNull()) return {};
-    if (!group.isList())
-        return LuaUtils::getGroupStuff(group.get("members").at(index), member.toText(), allowMaps);
-    const Value element = group.at(index);
-    if (!element.isNull())
-        return member.isInt() ? element.at(member)
-                              : LuaUtils::getGroupStuff(element, member.toText(), allowMaps);
-    TambloLua::luaError("getPropertyFromGroup: Object #" + std::to_string(index) + " from group: " + name +
-                        " doesn't exist!");
-    return {};
+    const Value element = elementOf(group, name, index, "getPropertyFromGroup");
+    if (element.isNull()) return {};
+    if (group.isList() && member.isInt()) return element.at(member);
+    return LuaUtils::getGroupStuff(element, member.toText(), allowMaps);
 }
 
 Value setPropertyFromGroup(const std::string& name, int index, const Value& member, const Value& value,
                            bool allowMaps, bool allowInstances) {
     const Value group = findGroup(name, allowMaps, "setPropertyFromGroup");
     if (group.isNull()) return value;
-    const Value element = (group.isList() ? group : group.get("members")).at(index);
+    const Value element = elementOf(group, name, index, "setPropertyFromGroup");
+    if (element.isNull()) return value;
     const Value written = given(value, allowInstances);
-    if (group.isList() && element.isNull()) return value;
     if (group.isList() && member.isInt())
         element.put(member, written);
     else

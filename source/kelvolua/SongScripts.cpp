@@ -192,12 +192,27 @@ void SongScripts::setOnHScript(const std::string& variable, const Value& value,
 
 void SongScripts::print(const std::string& text, int color) {
     traceLine(text);
+    show(text, color);
+}
+
+void SongScripts::printError(const std::string& text, int color, bool isOnScreen) {
+    if (errors_.insert(text).second) traceLine(text);
+    if (!isOnScreen || !luaDebugGroup) return;
+    bool isShown = false;
+    luaDebugGroup->each<DebugLuaText>([&](DebugLuaText& line) {
+        if (!line.alive() || line.get_text() != text) return;
+        line.stay();
+        isShown = true;
+    });
+    if (!isShown) show(text, color);
+}
+
+void SongScripts::show(const std::string& text, int color) {
     if (!luaDebugGroup) return;
     const auto line = luaDebugGroup->recycle(&DebugLuaText::classTable()).as<DebugLuaText>();
     line->set_text(text);
     line->set_color(color);
-    line->disableTime = 6;
-    line->set_alpha(1);
+    line->stay();
     const double top = ClientPrefs::data->showFPS ? 26 : 8; // below the frame counter
     line->setPosition(10, top - line->height());
     const double step = line->height() + 2;

@@ -4,6 +4,8 @@
 
 #include "core/core.h"
 
+#include <unordered_set>
+
 class FlxRuntimeShader;
 class FlxTypedGroup;
 class HScript;
@@ -45,8 +47,11 @@ public:
     void initHScript(const std::string& path);
     void stop();
 
-    // A message on the screen, above older ones.
+    // A message on the screen, above older ones, and in the terminal.
     void print(const std::string& text, int color);
+    // The same for an error, which a hook may bring in every frame: once in the terminal, and in one line on
+    // the screen, if at all, for as long as it goes on.
+    void printError(const std::string& text, int color, bool isOnScreen = true);
     Ref<FlxTypedGroup> luaDebugGroup;
 
     // The sources of a shader are read once.
@@ -55,6 +60,9 @@ public:
     Map runtimeShaders; // fragment and vertex source by name
 
 private:
+    void show(const std::string& text, int color);
+
+    std::unordered_set<std::string> errors_; // those that the terminal has
     struct Broadcast;
     int broadcasts_ = 0; // under way, one within the other
 };

@@ -163,7 +163,7 @@ Value TambloLua::call(std::string_view function, const List<Value>& arguments) {
 
 Value TambloLua::answer(LuaResult result, std::string_view function) {
     const auto report = [function](const std::string& text) {
-        luaError("ERROR (" + std::string(function) + "): " + text);
+        printError("ERROR (" + std::string(function) + "): " + text);
     };
     if (result.status == LuaResult::NoFunction)
         report("attempt to call a " + LuaUtils::typeToString(result.code) + " value");
@@ -259,10 +259,14 @@ void TambloLua::reportOverflow(const std::string& function) {
              FlxColor::RED);
 }
 
-// What the screen doesn't show stands in the log at least.
 void TambloLua::luaError(const std::string& text) {
-    if (getBool("luaDebugMode"))
-        luaTrace(text, true, false, FlxColor::RED);
+    const std::string place = lastCalledScript ? lastCalledScript->where() : "";
+    printError(place.empty() ? text : text + " (" + place + ")");
+}
+
+void TambloLua::printError(const std::string& text) {
+    if (SongScripts::instance)
+        SongScripts::instance->printError(text, FlxColor::RED, getBool("luaDebugMode"));
     else
         traceLine(text);
 }

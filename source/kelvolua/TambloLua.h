@@ -57,7 +57,7 @@ public:
     // Shows a message, but only to script authors: while that script's "luaDebugMode" is true, or if forced.
     static void luaTrace(const std::string& text, bool ignoreCheck = false, bool deprecated = false,
                          int color = -1);
-    // The same in red.
+    // An error, in red and with the script's line. The terminal has it also without "luaDebugMode".
     static void luaError(const std::string& text);
     // Shown in any case: hooks that fire each other would else just stop working.
     static void reportOverflow(const std::string& function);
@@ -75,6 +75,7 @@ private:
     Value answer(LuaResult result, std::string_view function);
     Value findFunction(std::string_view name) const;
     void end();
+    static void printError(const std::string& text);
 
     bool isOpen_ = true;
 };

@@ -36,7 +36,10 @@ Ref<FlxText> tagged(const std::string& tag) {
 }
 
 void addLuaText(const std::string& tag) {
-    if (const Ref<FlxText> text = tagged(tag)) LuaUtils::getTargetInstance()->add(text);
+    if (const Ref<FlxText> text = tagged(tag))
+        LuaUtils::getTargetInstance()->add(text);
+    else
+        TambloLua::luaError("addLuaText: Object " + tag + " doesn't exist!");
 }
 
 void removeLuaText(const std::string& tag, bool destroy) {

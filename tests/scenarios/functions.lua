@@ -9,6 +9,7 @@ luaDebugMode, luaDeprecatedWarnings = true, false
 function onUpdate()
     if keyboardJustPressed("A") and keyJustPressed(" LEFT ") and anyGamepadJustPressed("B") then setVar("tapped", true) end
 end
+function slip() addLuaSprite("nobody") end
 function ask(code)
     local chunk = assert(loadstring("return " .. code) or loadstring(code))
     local words = {}
@@ -69,6 +70,10 @@ ask [[
     getPropertyFromClass("flixel.Nothing", "width"), getPropertyFromClass("flixel.FlxG", "width") -> nil 1280
     setPropertyFromClass("states.PlayState", "SONG.speed", 3), getPropertyFromClass("states.PlayState", "SONG.speed") -> 3 3
     getPropertyFromGroup("unspawnNotes", 9, "x"), getPropertyFromGroup("unspawnNotes", 1, "strumTime") -> nil 61000
+    setProperty("dad.y", nothing), setProperty("dad.angle", "steep"), setProperty("dad.angle", "5"), getProperty("dad.angle") -> nil steep 5 5
+    setPropertyFromGroup("playerStrums", 9, "x", 2), getPropertyFromGroup("playerStrums", 9, "x") -> 2 nil
+    makeLuaSprite("lost", "none") makeGraphic("nobody") playSound("none") makeAnimatedLuaSprite("lost", "nowhere") -> 
+    makeAnimatedLuaSprite("lost", "characters/BOYFRIEND") addAnimationByPrefix("lost", "a", "dive") doTweenX("t", "lost", 1, 1, "quick") setObjectCamera("lost", "hut") -> 
     setPropertyFromGroup("playerStrums", 2, "scale.x", 2), getProperty("playerStrums.members[2].scale.x") -> 2 2
     createInstance("my.dot", "flixel.FlxSprite", {3, 4}), createInstance("mydot", "flixel.FlxSprite") -> true false
     createInstance("x1", "flixel.None") -> false
@@ -82,7 +87,12 @@ ask [[
     removeFromGroup("unspawnNotes") return getProperty("unspawnNotes.length") -> 2
     removeFromGroup("unspawnNotes", 1) return getProperty("unspawnNotes.length") -> 1
 ]]
-for _, problem in ipairs { "Object eggg doesn't exist!", "timeBar can't be 0.5", "iconP1 can't be \"bf\"", "iconP2 can't be 5" } do
+call("state.callOnLuas", "slip")
+for _, problem in ipairs { "Object eggg doesn't exist!", "timeBar can't be 0.5", "iconP1 can't be \"bf\"", "iconP2 can't be 5",
+    "y needs a number, not null", "angle needs a number, not steep", "Object #9 from group: playerStrums doesn't exist!",
+    "There is no picture images/none.png", "makeGraphic: Couldnt find object: nobody", "There is no sound sounds/none.ogg",
+    "There is no picture with frames images/nowhere.png", "No frame of lost begins with \"dive\"", "There is no ease \"quick\"",
+    "There is no camera \"hut\"", "addLuaSprite: Couldnt find object: nobody (tweaks/scripts/a.lua:5)" } do
     expect(says(problem), "whoever does it is told: " .. problem)
 end
 

@@ -45,9 +45,12 @@ expect(call("state.callOnScripts", "onlyHere") == "5", "without one that of the 
 expect(call("state.callOnScripts", "stopped") == "##KELVOLUA_FUNCTIONSTOP" and not value("asked"), "a stop leaves them out")
 expect(call("state.callOnScripts", "unknown") == "##KELVOLUA_FUNCTIONCONTINUE", "nobody knows it")
 expect(call("state.callOnScripts", "which", {}, false, {"assets/shared/data/test/b.lua"}) == "a", "one is left out")
-call("state.callOnScripts", "broken")
-frames(1)
-expect(song("luaDebugGroup.length") == 3, "three errors are shown")
+for _ = 1, 3 do
+    call("state.callOnScripts", "broken")
+    frames(1)
+end
+expect(song("luaDebugGroup.length") == 3, "three errors are shown, however often they come")
+expect(select(2, log():gsub("test/b.lua:%d+: attempt", "")) == 1, "and told once")
 expect(song("luaDebugGroup.members[2].y") == 28, "the newest on top, below the frame counter")
 call("state.callOnLuas", "leave", {}, false, {"tweaks/scripts/a.lua"})
 expect(#song("luaArray") == 1, "a closed script leaves")
