@@ -194,7 +194,7 @@ local function rows()
     return table.concat(labels, " ")
 end
 
--- The list is open while the menu has the keyboard. Typing narrows it; only a press chooses.
+-- The list is open while the menu has the keyboard. Typing narrows it; a press chooses, or Enter what was typed.
 expect(widget(0, "selectedLabel") == "Apple" and rows() == "", "the first entry, without a list")
 local closed = widget(0, "height")
 clickOn(0, "button")
@@ -207,6 +207,14 @@ clickOn(0, "_items[1]")
 expect(widget(0, "selectedIndex") == 1 and widget(0, "text") == "Apricot", "chosen")
 expect(events() == "dropdown_click 0" and not widget(2, "checked"), "the check box under the list hears nothing")
 expect(not focus() and rows() == "" and widget(0, "height") == closed, "closed, and the keys are free")
+
+clickOn(0, "button")
+strike("CONTROL+A Ba ENTER")
+expect(widget(0, "selectedLabel") == "Banana" and not focus(), "what was typed is chosen by Enter")
+expect(events():find("dropdown_click 0", 1, true), "and told")
+clickOn(0, "button")
+clickOn(0, "_items[1]")
+events()
 
 clickOn(0, "button")
 wheel(-2)

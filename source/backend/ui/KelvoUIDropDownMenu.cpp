@@ -133,6 +133,11 @@ void KelvoUIDropDownMenu::onPlainKey(const Ref<KeyboardEvent>& key) {
     switch (key->keyCode) {
     case FlxKey::UP: return scroll(-1);
     case FlxKey::DOWN: return scroll(1);
+    case FlxKey::ENTER:
+        // Who typed a name means it.
+        if (_curFilter && !_curFilter.empty())
+            return clickedOn(int(list_.indexOf(_curFilter[0])), _curFilter[0]);
+        return KelvoUIInputText::onPlainKey(key);
     default: return KelvoUIInputText::onPlainKey(key);
     }
 }
