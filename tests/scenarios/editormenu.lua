@@ -46,3 +46,12 @@ for label, editor in pairs { ["Character Editor"] = "CharacterEditorState", ["St
     await("MasterEditorMenu")
     expect(get("flixel.FlxG.sound.music.volume") == 1, "and the music is back")
 end
+
+-- The main menu goes on with the mod chosen here, and hands it back.
+os.execute("mkdir -p tweaks/zebra")
+menu()
+tap("RIGHT")
+expect(bar() == "< LOADED MOD DIRECTORY: ZEBRA >", bar())
+tap("ESCAPE")
+until_(function() return class() == "states.MainMenuState" end, 3)
+expect(get("states.MainMenuState.curTweakName") == "zebra", "the mod on the sail")

@@ -4,6 +4,7 @@
 #include "backend/CurrentSong.h"
 #include "backend/DiscordClient.h"
 #include "backend/Mods.h"
+#include "backend/TweakFolders.h"
 #include "backend/ui/Backdrop.h"
 #include "backend/ui/Label.h"
 #include "backend/ui/MenuSounds.h"
@@ -103,6 +104,9 @@ void MasterEditorMenu::changeDirectory(int change) {
     curDirectory = FlxMath::wrap(curDirectory + change, 0, int(directories.size()) - 1);
     const std::string folder = directories[curDirectory];
     Mods::currentModDirectory = folder;
+    // The main menu goes on with the mod chosen here, or the next visit would write into another one.
+    if (change != 0 && !folder.empty())
+        MainMenuState::curTweakSelected = int(TweakFolders::list.indexOf(folder));
     directoryTxt->set_text(upperCase(folder.empty() ? "< No Mod Directory Loaded >"
                                                     : "< Loaded Mod Directory: " + folder + " >"));
     constexpr int largest = 32, step = 4;
