@@ -204,9 +204,12 @@ os.execute("cp ../outside/lamp.png ../outside/stageback.png")
 newObject(animated, "../outside/stageback.png")
 answer("OK")
 expect(message():find("No Animation file") and not io.open("tweaks/tweak1/images/stageback2.png"), "a refused one isn't kept")
+set("backend.Mods.currentModDirectory", "zebra")
 newObject(still, "../outside/stageback.png")
 answer("OK")
+set("backend.Mods.currentModDirectory", "tweak1")
 expect(get("state.stageSprites[8].image") == "stageback2", "no other stage changes")
+expect(io.open("tweaks/tweak1/images/stageback2.png"), "the picture lies in the stage's mod, whichever is chosen")
 push("delete")
 
 -- The animations: all changes go into the object's record, offsets to the animation that plays.

@@ -163,6 +163,7 @@ private:
     void loadImage(const std::string& newType = "");
     static bool isAnimated(const ImageUse& use);
     void takeImage(const std::string& file, const ImageUse& use);
+    std::string imageFolder() const;
     void offerCopy(const std::string& file, const ImageUse& use);
     void applyLoadedImage(const std::string& path, const ImageUse& use);
 

@@ -5,6 +5,7 @@
 #include "backend/ui/Backdrop.h"
 #include "backend/ui/KelvoUIButton.h"
 #include "core/Files.h"
+#include "core/Split.h"
 #include "flixel/FlxG.h"
 #include "flixel/text/FlxText.h"
 #include "flixel/util/FlxColor.h"
@@ -86,9 +87,16 @@ void StageEditorState::takeImage(const std::string& file, const ImageUse& use) {
     path.empty() ? offerCopy(file, use) : applyLoadedImage(path, use);
 }
 
+// The pictures of a mod's stage lie in that mod, whichever one is chosen.
+std::string StageEditorState::imageFolder() const {
+    const std::vector<std::string> folders = split(file_, "/"); // tweaks/MOD/stages/NAME.json
+    const bool isOfMod = !isTemplate_ && folders.size() == 4 && folders[0] == "tweaks";
+    return isOfMod ? "tweaks/" + folders[1] + "/images" : Mods::inCurrent("images");
+}
+
 void StageEditorState::offerCopy(const std::string& file, const ImageUse& use) {
     showPopup(false);
-    const std::string folder = Mods::inCurrent("images");
+    const std::string folder = imageFolder();
     const auto fill = [this, file, folder, use](const Ref<BasePrompt>& prompt) {
         const auto text = make<FlxText>(0, prompt->bg->y() + 60, 460, "Copy to: \"" + folder + "/\"?", 11);
         text->set_alignment(TextAlign::Center);
