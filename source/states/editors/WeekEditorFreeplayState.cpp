@@ -50,14 +50,14 @@ void WeekEditorFreeplayState::create() {
     grpSongs = make<FlxTypedGroup>();
     add(grpSongs);
     addEditorBox();
-    addFooter(685, "Story Mode", [this] { switchState(make<WeekEditorState>(weekFile)); });
+    addFooter(FlxG::height - 35, "Story Mode", [this] { switchState(make<WeekEditorState>(weekFile)); });
     WeekEditorPage::create();
 }
 
 void WeekEditorFreeplayState::addEditorBox() {
     UI_box = addPanel(*this, FlxG::width - 350, FlxG::height - 260, 250, 200, {"Freeplay"});
     addFreeplayUI();
-    add(makeBox(0, 670, FlxG::width, 50, FlxColor::BLACK, 0.6));
+    add(makeBox(0, FlxG::height - 50, FlxG::width, 50, FlxColor::BLACK, 0.6));
 }
 
 void WeekEditorFreeplayState::addFreeplayUI() {

@@ -53,7 +53,8 @@ void WeekEditorState::create() {
     txtTracklist->set_color(int(0xFFE55777));
     add(txtTracklist);
     addEditorBox();
-    addFooter(650, "Freeplay", [this] { switchState(make<WeekEditorFreeplayState>(weekFile)); });
+    addFooter(FlxG::height - 70, "Freeplay",
+              [this] { switchState(make<WeekEditorFreeplayState>(weekFile)); });
     WeekEditorPage::create();
 }
 
