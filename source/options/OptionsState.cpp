@@ -4,7 +4,7 @@
 #include "backend/Controls.h"
 #include "backend/DiscordClient.h"
 #include "backend/Language.h"
-#include "backend/PicturesAhead.h"
+#include "backend/readAhead.h"
 #include "backend/ui/Backdrop.h"
 #include "backend/ui/MenuSounds.h"
 #include "flixel/FlxG.h"
@@ -64,21 +64,22 @@ OptionsState::OptionsState() {
 
 // The pages' pictures, so that none of them holds up the game.
 static void readPicturesAhead() {
-    LoadingState::imagesToPrepare = {"checkboxanim",
-                                     "controllertype",
-                                     "noteColorMenu/note",
-                                     "noteColorMenu/notePixel",
-                                     "noteColorMenu/colorWheel",
-                                     "normalUI/epic",
-                                     "normalUI/healthBar",
-                                     "stageback",
-                                     "stagefront",
-                                     "stage_light",
-                                     "stagecurtains",
-                                     Note::defaultNoteSkin + NoteSkin::postfix(),
-                                     NoteSplash::DEFAULT_SKIN + NoteSplash::getSplashSkinPostfix()};
-    for (const char* const character : {"bf", "gf"}) LoadingState::preloadCharacter(character);
-    readAhead(LoadingState::imagesToPrepare);
+    std::vector<std::string> pictures = {"checkboxanim",
+                                         "controllertype",
+                                         "noteColorMenu/note",
+                                         "noteColorMenu/notePixel",
+                                         "noteColorMenu/colorWheel",
+                                         "normalUI/epic",
+                                         "normalUI/healthBar",
+                                         "stageback",
+                                         "stagefront",
+                                         "stage_light",
+                                         "stagecurtains",
+                                         Note::defaultNoteSkin + NoteSkin::postfix(),
+                                         NoteSplash::DEFAULT_SKIN + NoteSplash::getSplashSkinPostfix()};
+    for (const char* const character : {"bf", "gf"})
+        for (const std::string& picture : LoadingState::picturesOf(character)) pictures.push_back(picture);
+    for (const std::string& picture : pictures) readImageAhead(picture);
 }
 
 void OptionsState::create() {

@@ -4,8 +4,8 @@
 #include "backend/Mods.h"
 #include "backend/NumberPair.h"
 #include "backend/Paths.h"
-#include "backend/PicturesAhead.h"
 #include "backend/RunningGame.h"
+#include "backend/readAhead.h"
 #include "backend/ui/MenuSounds.h"
 #include "flixel/FlxG.h"
 #include "flixel/math/FlxMath.h"
@@ -135,14 +135,12 @@ void VisualsSettingsSubState::changeSelection(int change) {
 void VisualsSettingsSubState::readSkinsAhead() {
     const bool isNotes = curOption->variable == "noteSkin";
     if (!isNotes && curOption->variable != "splashSkin") return;
-    const List<std::string> pictures;
     for (const int way : {-1, 1}) {
         const int choice = FlxMath::wrap(curOption->curOption + way, 0, int(curOption->options.size()) - 1);
         const std::string skin = curOption->options[choice];
-        pictures.push(isNotes ? Note::defaultNoteSkin + NoteSkin::postfixOf(skin)
-                              : NoteSplash::DEFAULT_SKIN + NoteSplash::postfixOf(skin));
+        readImageAhead(isNotes ? Note::defaultNoteSkin + NoteSkin::postfixOf(skin)
+                               : NoteSplash::DEFAULT_SKIN + NoteSplash::postfixOf(skin));
     }
-    readAhead(pictures);
 }
 
 void VisualsSettingsSubState::slideNotes(bool isShown) {

@@ -9,9 +9,9 @@
 #include "backend/Paths.h"
 #include "backend/RecordFile.h"
 #include "backend/Song.h"
+#include "backend/readAhead.h"
 #include "backend/ui/KeyRepeat.h"
 #include "backend/ui/MenuSounds.h"
-#include "core/Background.h"
 #include "core/Files.h"
 #include "core/Log.h"
 #include "core/Numbers.h"
@@ -26,7 +26,6 @@
 #include "objects/MusicPlayer.h"
 #include "openfl/media/Sound.h"
 #include "options/GameplayChangersSubstate.h"
-#include "sound/SoundData.h"
 #include "states/FreeplayState.h"
 #include "states/MainMenuState.h"
 #include "states/SongMetadata.h"
@@ -195,6 +194,7 @@ void FreeplayState::listen() {
     }
     const Ref<FreeplayState> self = this;
     readTracks([self, song = selected()] {
+        // `persistentUpdate` ends when the list is left or something lies over it.
         const bool isStillWanted = FlxG::state == self && self->persistentUpdate && self->selected() == song;
         if (isStillWanted && !self->player->playingMusic) self->startListening();
     });
@@ -203,25 +203,14 @@ void FreeplayState::listen() {
 // Reads the song's sounds beside the game, for that takes longer than a frame may.
 void FreeplayState::readTracks(std::function<void()> done) {
     const Chart chart = CurrentSong::chart();
-    std::vector<std::string> paths;
-    for (const std::string& track :
-         {std::string("Inst"), "Voices-" + voicePostfix(chart.player1(), "Player"),
-          "Voices-" + voicePostfix(chart.player2(), "Opponent"), std::string("Voices")}) {
-        const std::string path = Paths::getPath(Paths::formatToSongPath(selected()->songName) + "/" + track +
-                                                    "." + Paths::SOUND_EXT,
-                                                "SOUND", "songs");
-        if (Files::exists(path) && !Paths::currentTrackedSounds.has(path)) paths.push_back(path);
-    }
-    const auto read = [paths] {
-        std::vector<std::shared_ptr<const SoundData>> tracks;
-        for (const std::string& path : paths) tracks.push_back(SoundData::load(path));
-        return tracks;
-    };
-    background(read, [paths, done](const std::vector<std::shared_ptr<const SoundData>>& tracks) {
-        for (std::size_t i = 0; i < paths.size(); ++i)
-            if (tracks[i]) Paths::currentTrackedSounds.set(paths[i], Sound::fromData(tracks[i]));
-        done();
-    });
+    const std::string tracks[] = {"Inst", "Voices-" + voicePostfix(chart.player1(), "Player"),
+                                  "Voices-" + voicePostfix(chart.player2(), "Opponent"), "Voices"};
+    const auto left = std::make_shared<std::size_t>(std::size(tracks));
+    for (const std::string& track : tracks)
+        readSoundAhead(Paths::formatToSongPath(selected()->songName) + "/" + track, "songs",
+                       [left, done](bool) {
+                           if (--*left == 0) done();
+                       });
 }
 
 void FreeplayState::startListening() {

@@ -22,14 +22,14 @@ public:
                                    bool intrusive = true);
     // Takes the asset folder that the chart's stage has asked for.
     static void loadNextDirectory();
-    // Whether the newest run has loaded everything. Puts bitmaps that wait into the cache.
+    // Whether the newest run has loaded everything. Takes in the bitmaps that scripts have brought.
     static bool checkLoaded();
 
     // Of the newest run.
     static int loaded, loadMax;
     static bool initialThreadCompleted; // it knows all that it has to load
-    static Map requestedBitmaps;        // by path
-    static Map originalBitmapKeys;      // their keys in the cache, also by path
+    // Scripts may bring bitmaps of their own, by path, with the keys by which the cache is to know them.
+    static Map requestedBitmaps, originalBitmapKeys;
 
     // What the run is to load: keys below "images/", "sounds/", "music/" and "songs/". One that ends in "/"
     // means all files of a folder.
@@ -39,6 +39,8 @@ public:
                         const List<std::string>& music = nullptr);
     static void preloadCharacter(const std::string& character,
                                  const std::optional<std::string>& prefixVocals = {});
+    // Keys of the pictures that a character's file names.
+    static std::vector<std::string> picturesOf(const std::string& character);
     static void clearInvalids();
     static void clearInvalidFrom(const List<std::string>& list, const std::string& prefix,
                                  const std::string& extension, const std::string& type,

@@ -9,7 +9,7 @@
 #include "backend/RecordFile.h"
 #include "backend/Song.h"
 #include "backend/StageData.h"
-#include "core/Background.h"
+#include "backend/readAhead.h"
 #include "core/Files.h"
 #include "core/Log.h"
 #include "core/Split.h"
@@ -19,7 +19,6 @@
 #include "objects/NoteSplash.h"
 #include "openfl/display/BitmapData.h"
 #include "openfl/media/Sound.h"
-#include "sound/SoundData.h"
 
 #include <unordered_set>
 
@@ -48,6 +47,20 @@ std::vector<std::string> partsOf(const std::string& text) {
     return parts;
 }
 
+Record fileOf(const std::string& character) {
+    return readRecord(Paths::getPath("characters/" + character + ".json"));
+}
+
+std::vector<std::string> picturesIn(const Record& character) {
+    const std::string image = CoolUtil::trim(character["image"].to<std::string>());
+    if (!Paths::fileExists("images/" + image + "/Animation.json")) return partsOf(image);
+    for (int i = 0; i < 10; ++i) {
+        const std::string sheet = image + "/spritemap" + (i == 0 ? "" : std::to_string(i));
+        if (Paths::fileExists("images/" + sheet + ".png", "IMAGE")) return {sheet};
+    }
+    return {};
+}
+
 bool isWanted(const Value& filters) {
     const int filter = filters.toInt();
     return filter < 0 || StageData::validateVisibility(filter);
@@ -56,50 +69,14 @@ bool isWanted(const Value& filters) {
 // What an older run still brings is nobody's any more.
 int newestRun = 0;
 
-// `load` runs beside the main thread, `keep` gets what it found.
-template<class Load, class Keep> void start(const std::string& what, Load load, Keep keep) {
+// Counts an asset that is being read.
+AssetAnswer counted(const std::string& what) {
     ++LoadingState::loadMax;
-    background(load, [what, keep, run = newestRun](auto result) {
+    return [what, run = newestRun](bool isThere) {
         if (run != newestRun) return;
         ++LoadingState::loaded;
-        trace((result ? "finished preloading " : "ERROR! fail on preloading ") + what);
-        if (result) keep(std::move(result));
-    });
-}
-
-void startSound(const std::string& what, const std::string& key, const Paths::Folder& folder = {}) {
-    const std::string path = Paths::getPath(key + "." + Paths::SOUND_EXT, "SOUND", folder);
-    Paths::localTrackedAssets.push(path);
-    if (Paths::currentTrackedSounds.has(path)) return;
-    start(
-        what, [path] { return SoundData::load(path); },
-        [path](std::shared_ptr<const SoundData> data) {
-            if (!Paths::currentTrackedSounds.has(path))
-                Paths::currentTrackedSounds.set(path, Sound::fromData(std::move(data)));
-        });
-}
-
-void startImage(const std::string& name) {
-    const std::string key = "images/" + name + ".png";
-    if (Paths::currentTrackedAssets.has(key)) {
-        // Kept for the next screen, which finds it ready.
-        if (const auto graphic = Paths::image(name)) Paths::cacheBitmap(key, {}, graphic->bitmap());
-        return;
-    }
-    const std::string path = Paths::getPath(key, "IMAGE");
-    const auto load = [path]() -> std::unique_ptr<Image> {
-        try {
-            return std::make_unique<Image>(loadImage(path));
-        } catch (const std::exception& error) {
-            trace(error.what());
-            return nullptr;
-        }
+        trace((isThere ? "finished preloading " : "ERROR! fail on preloading ") + what);
     };
-    start("image " + name, load, [path, key](std::unique_ptr<Image> image) {
-        LoadingState::requestedBitmaps.set(path, make<BitmapData>(std::move(*image)));
-        LoadingState::originalBitmapKeys.set(path, key);
-        LoadingState::checkLoaded();
-    });
 }
 }
 
@@ -187,21 +164,16 @@ void LoadingState::prepareSinging(const Record& stage, const std::string& folder
         preloadCharacter(girlfriend);
 }
 
+std::vector<std::string> LoadingState::picturesOf(const std::string& character) {
+    const Record file = fileOf(character);
+    return file ? picturesIn(file) : std::vector<std::string>();
+}
+
 void LoadingState::preloadCharacter(const std::string& character,
                                     const std::optional<std::string>& prefixVocals) {
-    const Record file = readRecord(Paths::getPath("characters/" + character + ".json"));
+    const Record file = fileOf(character);
     if (!file) return;
-    const std::string image = CoolUtil::trim(file["image"].to<std::string>());
-    if (!Paths::fileExists("images/" + image + "/Animation.json")) {
-        for (const std::string& part : partsOf(image)) imagesToPrepare.push(part);
-    } else {
-        for (int i = 0; i < 10; ++i) {
-            const std::string sheet = image + "/spritemap" + (i == 0 ? "" : std::to_string(i));
-            if (!Paths::fileExists("images/" + sheet + ".png", "IMAGE")) continue;
-            imagesToPrepare.push(sheet);
-            break;
-        }
-    }
+    for (const std::string& image : picturesIn(file)) imagesToPrepare.push(image);
     const std::string own = file["vocals_file"].to<std::string>();
     if (!prefixVocals || own.empty()) return;
     songsToPrepare.push(*prefixVocals + "-" + own);
@@ -255,10 +227,13 @@ void LoadingState::startThreads() {
         for (const std::string& name : list.copy())
             if (started.insert(name).second) start(name);
     };
-    each(soundsToPrepare, [](const std::string& name) { startSound("sound " + name, "sounds/" + name); });
-    each(musicToPrepare, [](const std::string& name) { startSound("music " + name, "music/" + name); });
-    each(songsToPrepare, [](const std::string& name) { startSound("song " + name, name, "songs"); });
-    each(imagesToPrepare, startImage);
+    each(soundsToPrepare,
+         [](const std::string& name) { readSoundAhead("sounds/" + name, {}, counted("sound " + name)); });
+    each(musicToPrepare,
+         [](const std::string& name) { readSoundAhead("music/" + name, {}, counted("music " + name)); });
+    each(songsToPrepare,
+         [](const std::string& name) { readSoundAhead(name, "songs", counted("song " + name)); });
+    each(imagesToPrepare, [](const std::string& name) { readImageAhead(name, counted("image " + name)); });
 }
 
 Ref<BitmapData> LoadingState::preloadGraphic(const std::string& key) {

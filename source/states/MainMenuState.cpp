@@ -10,11 +10,11 @@
 #include "backend/HiddenSongs.h"
 #include "backend/Mods.h"
 #include "backend/Paths.h"
-#include "backend/PicturesAhead.h"
 #include "backend/RecordFile.h"
 #include "backend/Song.h"
 #include "backend/TweakFolders.h"
 #include "backend/WeekData.h"
+#include "backend/readAhead.h"
 #include "backend/ui/Backdrop.h"
 #include "backend/ui/Label.h"
 #include "backend/ui/MenuSounds.h"
@@ -99,13 +99,11 @@ bool hasPlaylist(const std::string& tweak) {
 // The fade that leads here begins now.
 void MainMenuState::init() {
     MusicBeatState::init();
-    List<std::string> pictures;
     for (const char* name :
          {"box", "boxFront", "some_tivi_", "b_border", "menu-guy", "arrow_n_hover", "arrow_hover", "border"})
-        pictures.push(folder + name);
+        readImageAhead(folder + name);
     for (const std::string& option : options)
-        for (const char* state : {"_n_hover", "_hover"}) pictures.push(folder + option + state);
-    readAhead(pictures);
+        for (const char* state : {"_n_hover", "_hover"}) readImageAhead(folder + option + state);
 }
 
 void MainMenuState::create() {

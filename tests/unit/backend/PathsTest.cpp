@@ -1,7 +1,10 @@
 #include "backend/Paths.h"
+#include "../HiddenWindow.h"
 #include "GameFolder.h"
 #include "backend/ClientPrefs.h"
 #include "backend/Mods.h"
+#include "backend/readAhead.h"
+#include "core/Background.h"
 #include "display/Image.h"
 #include "flixel/FlxG.h"
 #include "flixel/graphics/frames/FlxAtlasFrames.h"
@@ -131,6 +134,42 @@ TEST_F(PathsTest, KeepsPicturesUntilNobodyWantsThem) {
     Paths::clearStoredMemory();
     Paths::clearUnusedMemory();
     EXPECT_FALSE(Paths::currentTrackedAssets.has("images/ahead.png"));
+}
+
+TEST_F(PathsTest, ReadsAheadForTheNextScreen) {
+    hiddenWindow(); // pictures go to the graphics card at once
+    paint("assets/shared/images/a.png", 3);
+    write("assets/shared/images/broken.png", "no picture");
+    std::string answers;
+    const auto note = [&](bool isThere) { answers += isThere ? "yes " : "no "; };
+    readImageAhead("missing", note);
+    EXPECT_EQ(answers, "no ");
+    readImageAhead("a", note);
+    waitForBackground();
+    readImageAhead("broken", note);
+    readSoundAhead("missing", "songs", note);
+    waitForBackground();
+    EXPECT_EQ(answers, "no yes no no ");
+
+    const auto isKept = [] { return Paths::currentTrackedAssets.has("images/a.png"); };
+    const auto startScreen = [] {
+        Paths::clearStoredMemory();
+        Paths::clearUnusedMemory();
+    };
+    startScreen();
+    EXPECT_TRUE(isKept());
+    readImageAhead("a", note); // known: for the screen after this one, too
+    EXPECT_EQ(answers, "no yes no no yes ");
+    startScreen();
+    EXPECT_TRUE(isKept());
+    startScreen();
+    EXPECT_FALSE(isKept());
+
+    Paths::image("a");
+    paint("tweaks/m/images/a.png", 5); // the key now means another file
+    readImageAhead("a");
+    waitForBackground();
+    EXPECT_EQ(Paths::currentTrackedAssets["images/a.png"].to<Ref<FlxGraphic>>()->width(), 5);
 }
 
 TEST_F(PathsTest, ReadsAnewWhatWasForgotten) {
