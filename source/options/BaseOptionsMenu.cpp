@@ -104,12 +104,7 @@ void BaseOptionsMenu::bindingKeyUpdate(double elapsed) {
     closeBinding();
 }
 
-void BaseOptionsMenu::closeBinding() {
-    const Ref<KeyPrompt> prompt = std::exchange(prompt_, nullptr);
-    if (!prompt) return;
-    remove(prompt, true);
-    prompt->destroy();
-}
+void BaseOptionsMenu::closeBinding() { KeyPrompt::close(prompt_, *this); }
 
 void BaseOptionsMenu::reset() {
     if (curOption->type == OptionType::Keybind) {

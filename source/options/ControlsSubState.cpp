@@ -293,12 +293,7 @@ void ControlsSubState::bindKey(double elapsed) {
     closeBinding();
 }
 
-void ControlsSubState::closeBinding() {
-    const Ref<KeyPrompt> prompt = std::exchange(prompt_, nullptr);
-    if (!prompt) return;
-    remove(prompt, true);
-    prompt->destroy();
-}
+void ControlsSubState::closeBinding() { KeyPrompt::close(prompt_, *this); }
 
 void ControlsSubState::destroy() {
     prompt_ = nullptr;

@@ -86,6 +86,13 @@ KeyPrompt::Answer KeyPrompt::ask(double elapsed, bool isForPads) {
     return Answer::Take;
 }
 
+void KeyPrompt::close(Ref<KeyPrompt>& prompt, FlxTypedGroup& page) {
+    const Ref<KeyPrompt> closed = std::exchange(prompt, nullptr);
+    if (!closed) return;
+    page.remove(closed, true);
+    closed->destroy();
+}
+
 void KeyPrompt::destroy() {
     if (isDestroyed()) return;
     for (const Ref<FadingRows>& rows : std::exchange(rows_, {})) rows->opacity = 1;

@@ -20,6 +20,9 @@ public:
     Answer ask(double elapsed, bool isForPads);
     int code = -1; // what was taken
 
+    // Off the page again, where there is one.
+    static void close(Ref<KeyPrompt>& prompt, FlxTypedGroup& page);
+
     Ref<FlxSprite> bindingBlack;
     Ref<Alphabet> bindingText, bindingText2;
     double holdingEsc = 0; // seconds

@@ -7,10 +7,10 @@
 #include "core/Files.h"
 #include "core/Unicode.h"
 #include "states/editors/ChartingState.h"
-#include "states/editors/content/BasePrompt.h"
 #include "states/editors/content/ChartBackups.h"
 #include "states/editors/content/FileDialogHandler.h"
 #include "states/editors/content/KelvoJsonPrinter.h"
+#include "states/editors/content/Prompt.h"
 
 void ChartingState::openEvents() {
     if (!beginDialog()) return;
@@ -99,7 +99,7 @@ void ChartingState::loadAutosave(const std::string& name) {
     const auto path = chart["__original_path"].to<std::optional<std::string>>();
     chart.remove("__original_path");
     bringUpToDate(chart);
-    askBeforeLoss("Warning: Any unsaved progress\nwill be lost.", [=, this] {
+    askBeforeLoss(Prompt::lossWarning, [=, this] {
         replaceChart(chart, path && Files::exists(*path) ? path : std::nullopt, "", Song::Kept::InBackup);
         showLoaded("Opened autosave \"" + name + "\" successfully!");
     });

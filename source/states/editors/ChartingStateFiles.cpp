@@ -187,8 +187,6 @@ void ChartingState::bringUpToDate(const Record& chart) {
     Song::convert(chart);
 }
 
-static const std::string unsavedWarning = "Warning: Any unsaved progress\nwill be lost.";
-
 void ChartingState::startOver() {
     askBeforeLoss("Are you sure you want to start over?", [this] { replaceChart(newChart()); });
 }
@@ -200,7 +198,7 @@ void ChartingState::openChart() {
         const Record chart = readSong(path, text);
         if (!chart) return;
         bringUpToDate(chart);
-        askBeforeLoss(unsavedWarning, [=, this] {
+        askBeforeLoss(Prompt::lossWarning, [=, this] {
             replaceChart(chart, path, text);
             showLoaded("Opened chart \"" + path + "\" successfully!");
         });

@@ -25,9 +25,7 @@ void Prompt::init(const std::string& title, const Function<void()>& yesFunction,
     BasePrompt::init(420, 160, title, [this](const Ref<BasePrompt>& prompt) { promptCreate(prompt); });
 }
 
-void Prompt::beforeLoss(Function<void()> goOn) {
-    FlxG::state->openSubState(make<Prompt>("Warning: Any unsaved progress\nwill be lost.", goOn));
-}
+void Prompt::beforeLoss(Function<void()> goOn) { FlxG::state->openSubState(make<Prompt>(lossWarning, goOn)); }
 
 void Prompt::promptCreate(Ref<BasePrompt>) {
     addWarningButton(_yesTxt, -100, [this] { accept(); });

@@ -10,6 +10,7 @@ public:
               const Function<void()>& noFunction = nullptr, const std::string& yesText = "OK",
               const std::string& noText = "Cancel");
 
+    static constexpr const char* lossWarning = "Warning: Any unsaved progress\nwill be lost.";
     // Asks before work would be lost: see UnsavedWork.
     static void beforeLoss(Function<void()> goOn);
 
