@@ -13,6 +13,7 @@ expect(get("flixel.FlxG.mouse.visible"), "the pointer is there")
 tap("ESCAPE")
 run(1)
 expect(class() == "states.editors.MasterEditorMenu", "a key leaves an editor without work")
+set("backend.Mods.currentModDirectory", "tweak1")
 enter("tests.EditorScreen")
 
 -- Whoever types can save what is there; Escape only ends the typing.

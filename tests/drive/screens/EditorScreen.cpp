@@ -1,5 +1,6 @@
 #include "EditorScreen.h"
 
+#include "backend/Mods.h"
 #include "backend/ui/Backdrop.h"
 #include "backend/ui/KelvoUIBox.h"
 #include "backend/ui/KelvoUIInputText.h"
@@ -31,7 +32,7 @@ const Class& EditorScreen::classTable() {
 void EditorScreen::create() {
     add(makeBackdrop(int(0xFF404860)));
     fileDialog = make<FileDialogHandler>(bound(this, &EditorScreen::showOutput));
-    fileDialog->folder = "tweaks/tweak1/data";
+    fileDialog->folder = Mods::inCurrent("data");
     UI_box = addPanel(*this, 40, 60, 250, 120, {"Text"});
     addTextTab();
     outputTxt = make<OutputLine>();
