@@ -26,7 +26,7 @@ void addConstructor(ClassBuilder<SaveVariables>& builder, std::index_sequence<I.
 const Class& SaveVariables::classTable() {
     static const Class& table = []() -> const Class& {
         auto builder = define<SaveVariables, Object>("backend.SaveVariables");
-        addConstructor(builder, std::make_index_sequence<42>());
+        addConstructor(builder, std::make_index_sequence<SaveVariables::argumentCount>());
         return builder.field("downScroll", &SaveVariables::downScroll)
             .field("middleScroll", &SaveVariables::middleScroll)
             .field("opponentStrums", &SaveVariables::opponentStrums)

@@ -8,9 +8,11 @@ public:
     static const Class& classTable();
     SaveVariables();
     void init() {}
-    // One value a field, in their order; null leaves the default.
+    // One value a field, in their order; null leaves the default. Scripts count on this number, so that
+    // fields added later have no place here.
+    static constexpr std::size_t argumentCount = 42;
     template<class... Values>
-    requires(sizeof...(Values) == 42) void init(const Values&... values) {
+    requires(sizeof...(Values) == argumentCount) void init(const Values&... values) {
         take(std::vector<Value>{values...});
     }
 

@@ -289,7 +289,7 @@ private:
     void easeZoom(double elapsed);
     void runSong();
     void spawnNotes();
-    void passNote(Note& note, double beatLength, double speed);
+    void passNote(Note& note, double speed);
     void eachNote(const std::function<void(Note&)>& visit) const; // on screen and to come
     void dropWaitingNotes();
 

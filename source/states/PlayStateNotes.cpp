@@ -84,19 +84,17 @@ void PlayState::passNotes() {
         notes->each<Note>([](Note& note) { note.canBeHit = note.wasGoodHit = false; });
         return;
     }
-    const double beatLength = Conductor::calculateCrochet(CurrentSong::chart().bpm());
     const double speed = songSpeed() / playbackRate();
     // Hits and misses remove notes, also others than the one at hand.
     for (const Ref<FlxBasic>& member : notes->members.copy())
-        if (const Ref<Note> note = member.as<Note>(); note && note->alive())
-            passNote(*note, beatLength, speed);
+        if (const Ref<Note> note = member.as<Note>(); note && note->alive()) passNote(*note, speed);
 }
 
-void PlayState::passNote(Note& note, double beatLength, double speed) {
+void PlayState::passNote(Note& note, double speed) {
     const Ref<FlxTypedGroup>& side = note.mustPress ? playerStrums : opponentStrums;
     const Ref<StrumNote> receptor = side->at<StrumNote>(note.noteData);
     if (!receptor) return;
-    note.followStrumNote(receptor, beatLength, speed);
+    note.followStrumNote(receptor, 0, speed);
 
     if (note.mustPress) {
         const bool isDue = note.isSustainNote || note.strumTime <= Conductor::songPosition;
