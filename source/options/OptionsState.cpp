@@ -62,6 +62,12 @@ OptionsState::OptionsState() {
     for (const Page& page : pages) options.push(page.label);
 }
 
+// The fade that leads here begins now.
+void OptionsState::init() {
+    MusicBeatState::init();
+    for (const char* picture : {"menuDesat", "alphabet"}) readImageAhead(picture);
+}
+
 // The pages' pictures, so that none of them holds up the game.
 static void readPicturesAhead() {
     std::vector<std::string> pictures = {"checkboxanim",

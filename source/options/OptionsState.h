@@ -17,6 +17,7 @@ public:
     Ref<Alphabet> selectorLeft, selectorRight;
 
     OptionsState();
+    void init();
     void create() override;
     void update(double elapsed) override;
     void changeSelection(int change = 0);

@@ -9,6 +9,7 @@
 #include "backend/Mods.h"
 #include "backend/Paths.h"
 #include "backend/WeekData.h"
+#include "backend/readAhead.h"
 #include "backend/ui/Backdrop.h"
 #include "backend/ui/Label.h"
 #include "backend/ui/MenuSounds.h"
@@ -104,6 +105,12 @@ bool isHidden(const std::string& song) {
 }
 
 FreeplayState::FreeplayState() = default;
+
+// The fade that leads here begins now.
+void FreeplayState::init() {
+    MusicBeatState::init();
+    for (const char* picture : {"menuDesat", "alphabet"}) readImageAhead(picture);
+}
 
 void FreeplayState::create() {
     Paths::clearStoredMemory();

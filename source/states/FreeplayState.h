@@ -40,6 +40,7 @@ public:
     double holdTime = 0;  // of the keys up and down
     bool stopMusicPlay = false;
 
+    void init();
     void create() override;
     void update(double elapsed) override;
     void closeSubState() override;

@@ -9,6 +9,7 @@
 #include "flixel/system/frontEnds/CameraFrontEnd.h"
 #include "kelvolua/TambloLua.h"
 #include "openfl/system/System.h"
+#include "options/OptionsState.h"
 #include "states/FreeplayState.h"
 #include "states/MainMenuState.h"
 #include "states/PlayState.h"
@@ -52,23 +53,28 @@ template<class F> void playUntil(F isThere) {
 }
 
 // The longest frame on the way there: until it's over, the game hears no key.
-void enterMenu(benchmark::State& state) {
+template<class Screen> void wayInto(benchmark::State& state) {
     startGame();
     for (auto _ : state) {
-        enter<SorvelCreditsState>(); // drops the menu's pictures
-        const auto menu = make<MainMenuState>();
-        MusicBeatState::switchState(menu);
+        enter<SorvelCreditsState>(); // drops the screen's pictures
+        const auto screen = make<Screen>();
+        MusicBeatState::switchState(screen);
         double longest = 0, last = Clock::now();
         playUntil([&] {
             const double now = Clock::now();
             longest = std::max(longest, now - std::exchange(last, now));
-            return FlxG::state == menu && !menu->subState();
+            return FlxG::state == screen && !screen->subState();
         });
         state.SetIterationTime(longest);
     }
 }
-BENCHMARK(enterMenu)
+BENCHMARK(wayInto<MainMenuState>)
     ->Name("standstill on the way into the main menu")
+    ->Iterations(5)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK(wayInto<OptionsState>)
+    ->Name("standstill on the way into the options")
     ->Iterations(5)
     ->UseManualTime()
     ->Unit(benchmark::kMillisecond);
