@@ -89,9 +89,7 @@ TEST_F(VideoTest, EndsABrokenFilm) {
         EXPECT_FALSE(sprite->load(folder + "list.mp4")) << list;
         EXPECT_FALSE(sprite->play());
     }
-    Files::write(folder + "broken.mp4", std::string("\0\0\0\x18"
-                                                    "ftypisom, and no more",
-                                                    29));
+    Files::write(folder + "broken.mp4", std::string("\0\0\0\x18", 4) + "ftypisom, and no more");
     ASSERT_TRUE(sprite->load(folder + "broken.mp4"));
     EXPECT_TRUE(sprite->play());
     runUntil([&] { return hasEnded(); });
