@@ -60,7 +60,7 @@ TEST_F(SettingsTest, SurviveARestart) {
     ClientPrefs::keyBinds["note_up"].to<List<int>>().set(0, 74);
 
     start();
-    EXPECT_EQ(FlxG::save->data.size(), 42u);
+    EXPECT_EQ(FlxG::save->data.size(), SaveVariables::classTable().fieldNames().size());
     EXPECT_FALSE(ClientPrefs::data->downScroll);
     ClientPrefs::loadPrefs();
     EXPECT_TRUE(ClientPrefs::data->downScroll);
