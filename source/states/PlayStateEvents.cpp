@@ -273,6 +273,10 @@ void PlayState::checkEventNote() {
     } guard(isFiringEvents_);
     while (!eventNotes.empty()) {
         const Record event = eventNotes[0];
+        if (!event) { // a script's
+            eventNotes.removeAt(0);
+            continue;
+        }
         const double time = event["strumTime"].toFloat();
         if (Conductor::songPosition < time) return;
         triggerEvent(event["event"].to<std::string>(), event["value1"].to<std::string>(),

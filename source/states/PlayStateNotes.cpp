@@ -153,7 +153,7 @@ void PlayState::clearNotesBefore(double time) {
     const List<Record> events = eventNotes.copy();
     eventNotes.clear();
     for (const Record& event : events)
-        if (event["strumTime"].toFloat() >= time || event["event"] != Value("Add Camera Zoom"))
+        if (!event || event["strumTime"].toFloat() >= time || event["event"] != Value("Add Camera Zoom"))
             eventNotes.push(event);
 }
 

@@ -66,6 +66,7 @@ ask [[
     setProperty("timeTxt", {text = "a"}) -> CALLBACK ERROR! timeTxt can't be a Record
     triggerEvent("Set Property", "timeBar", "0.5"), getProperty("timeBar.visible") ~= nil -> true true
     runHaxeCode("game.iconP1 = 'bf';"), getProperty("iconP1.visible") ~= nil -> nil true
+    runHaxeCode("game.eventNotes.push(null);") -> nil
     runHaxeCode("Reflect.setProperty(game, 'iconP2', 5);"), getProperty("iconP2.visible") ~= nil -> nil true
     getPropertyFromClass("flixel.Nothing", "width"), getPropertyFromClass("flixel.FlxG", "width") -> nil 1280
     setPropertyFromClass("states.PlayState", "SONG.speed", 3), getPropertyFromClass("states.PlayState", "SONG.speed") -> 3 3
