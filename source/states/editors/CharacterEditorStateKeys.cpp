@@ -31,6 +31,7 @@ void CharacterEditorState::update(double elapsed) {
 
 void CharacterEditorState::takeKeys(double elapsed) {
     const FlxKeyboard& keys = *FlxG::keys;
+    if (takeHelpKeys(*helpBg, *helpTexts) || helpBg->visible()) return;
     moveFreely(*camEditor, {1, 0.1, 3}, elapsed);
     cameraZoomText->set_text("Zoom: " + numberText(FlxMath::roundDecimal(camEditor->zoom(), 2)) + "x");
 
@@ -42,7 +43,7 @@ void CharacterEditorState::takeKeys(double elapsed) {
     moveOffset(elapsed);
     stepFrames(elapsed);
     if (keys.justPressed(FlxKey::F12)) silhouettes->set_visible(!silhouettes->visible());
-    if (!takeHelpKeys(*helpBg, *helpTexts) && wantsOut()) work_.askBeforeExit([this] { leave(); });
+    if (wantsOut()) work_.askBeforeExit([this] { leave(); });
 }
 
 void CharacterEditorState::leave() {

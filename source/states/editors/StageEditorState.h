@@ -169,7 +169,7 @@ private:
 
     UnsavedWork work_;
     std::string file_;        // where the stage was read from or saved to last
-    bool isTemplate_ = false; // and not what lies there
+    bool isTemplate_ = false; // for a new one, and not to be saved there
     RightDrag drag_;          // of an object
     NumberPair dragRest_;     // parts of a pixel that it is still to go
 };

@@ -46,7 +46,11 @@ void StageEditorState::reloadStageDropDown() {
 // Tells why it is the template instead.
 std::string StageEditorState::openFirstStage() {
     file_ = fileOf(lastLoadedStage);
-    if (!Files::exists(file_)) file_ = Mods::inCurrent("stages/" + lastLoadedStage + ".json"); // a new one
+    const std::string own = Mods::inCurrent("stages/" + lastLoadedStage + ".json");
+    if (!Files::exists(file_)) file_ = own; // a new one
+    // Nobody asked for the "stage" of another mod than the chosen one.
+    isTemplate_ = lastLoadedStage == "stage" && !Mods::currentModDirectory.empty() &&
+                  file_.starts_with("tweaks/") && file_ != own;
     try {
         stageJson = StageData::readStageFile(lastLoadedStage);
     } catch (const std::exception& error) {

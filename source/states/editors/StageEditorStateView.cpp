@@ -51,7 +51,8 @@ void StageEditorState::update(double elapsed) {
 
 void StageEditorState::takeKeys(double elapsed) {
     const FlxKeyboard& keys = *FlxG::keys;
-    if (!takeHelpKeys(*helpBg, *helpTexts) && wantsOut()) return work_.askBeforeExit(leaveEditor);
+    if (takeHelpKeys(*helpBg, *helpTexts) || helpBg->visible()) return;
+    if (wantsOut()) return createPopup->visible() ? showPopup(false) : work_.askBeforeExit(leaveEditor);
     if (keys.justPressed(FlxKey::W))
         selectNext(-1);
     else if (keys.justPressed(FlxKey::S))

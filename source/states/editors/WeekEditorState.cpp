@@ -149,7 +149,7 @@ void WeekEditorState::UIEvent(const std::string& id, const Ref<Object>& sender) 
         renameSongs(text);
         updateText();
     } else if (sender == weekFileInputText) {
-        weekFileName = text;
+        weekFileName = text.ends_with(".json") ? text.substr(0, text.rfind('.')) : text;
         reloadWeekThing();
     } else {
         weekFile.set(sender == weekNameInputText ? "weekName" : "difficulties", text);

@@ -31,10 +31,11 @@ const Class& FileDialogHandler::classTable() {
 
 static constexpr const char* busy = "Another file dialog is open";
 
-// Paths in the game's folder begin there, as everywhere in the game.
-static std::string fromGameFolder(const std::string& path) {
+// Paths in the game's folder begin there, as everywhere in the game, also one in a message.
+static std::string fromGameFolder(std::string text) {
     const std::string home = std::filesystem::current_path().string() + "/";
-    return path.starts_with(home) ? path.substr(home.size()) : path;
+    if (const std::size_t place = text.find(home); place != text.npos) text.erase(place, home.size());
+    return text;
 }
 
 void FileDialogHandler::init(const Function<void(std::string, bool)>& showOutput) {
@@ -45,8 +46,9 @@ void FileDialogHandler::init(const Function<void(std::string, bool)>& showOutput
     _fileRef->addEventListener("select", [self](const Ref<Event>&) { self->onSelect(); });
     _fileRef->addEventListener("cancel",
                                [self](const Ref<Event>&) { self->finish(&FileDialogHandler::onCancel); });
-    _fileRef->addEventListener(
-        "ioError", [self](const Ref<Event>& event) { self->fail(event.as<IOErrorEvent>()->text); });
+    _fileRef->addEventListener("ioError", [self](const Ref<Event>& event) {
+        self->fail(fromGameFolder(event.as<IOErrorEvent>()->text));
+    });
 }
 
 void FileDialogHandler::start(FileDialogType mode, const Callback& onComplete, const Callback& onCancel,

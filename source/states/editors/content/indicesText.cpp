@@ -12,9 +12,7 @@ std::string indicesText(const List<int>& indices) {
 
 List<int> indicesFrom(const std::string& text) {
     List<int> indices;
-    const std::vector<std::string> pieces = split(text, ",");
-    if (pieces.size() < 2) return indices;
-    for (const std::string& piece : pieces)
+    for (const std::string& piece : split(text, ","))
         if (const auto index = parseInt(piece); index && *index >= 0) indices.push(*index);
     return indices;
 }
