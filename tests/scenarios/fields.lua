@@ -212,6 +212,17 @@ clickOn(0, "button")
 strike("CONTROL+A Ba ENTER")
 expect(widget(0, "selectedLabel") == "Banana" and not focus(), "what was typed is chosen by Enter")
 expect(events():find("dropdown_click 0", 1, true), "and told")
+setWidget(0, "list", { "hero-dead", "hero", "heron", "Banana" })
+for keys, chosen in pairs {
+    ["hero"] = "hero", ["her"] = "hero-dead", ["hero DOWN DOWN"] = "heron", ["BACKSPACE"] = "Banana",
+    ["BACKSPACE DOWN"] = "Banana",
+} do
+    setWidget(0, "selectedLabel", "Banana")
+    clickOn(0, "button")
+    strike("CONTROL+A " .. keys .. " ENTER")
+    expect(widget(0, "selectedLabel") == chosen and not focus(), keys .. " gives " .. widget(0, "text"))
+end
+setWidget(0, "list", { "Apple", "Apricot", "Banana", "apple", "Apple" })
 clickOn(0, "button")
 clickOn(0, "_items[1]")
 events()

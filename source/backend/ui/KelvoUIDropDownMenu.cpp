@@ -129,14 +129,18 @@ void KelvoUIDropDownMenu::tellChange(const std::string& oldText) {
     KelvoUIInputText::tellChange(oldText);
 }
 
+std::optional<std::string> KelvoUIDropDownMenu::typedEntry() const {
+    if (!_curFilter || _curFilter.empty()) return {};
+    if (curScroll == 0 && _curFilter.contains(text())) return text();
+    return text().empty() ? std::nullopt : std::optional(_curFilter[curScroll]);
+}
+
 void KelvoUIDropDownMenu::onPlainKey(const Ref<KeyboardEvent>& key) {
     switch (key->keyCode) {
     case FlxKey::UP: return scroll(-1);
     case FlxKey::DOWN: return scroll(1);
     case FlxKey::ENTER:
-        // Who typed a name means it.
-        if (_curFilter && !_curFilter.empty())
-            return clickedOn(int(list_.indexOf(_curFilter[0])), _curFilter[0]);
+        if (const auto name = typedEntry()) return clickedOn(int(list_.indexOf(*name)), *name);
         return KelvoUIInputText::onPlainKey(key);
     default: return KelvoUIInputText::onPlainKey(key);
     }

@@ -43,6 +43,8 @@ protected:
 
 private:
     void scroll(int rows);
+    // What ENTER chooses: the typed name, else the first row in view. An emptied field means none.
+    std::optional<std::string> typedEntry() const;
     void stackRows(const List<std::string>& allowedLabels);
     // Gives the height.
     double placeRow(std::size_t row, int index, double y);
