@@ -134,13 +134,40 @@ expect(first() == time, "and comes back to its place")
 tap("ESCAPE")
 frames(2)
 
--- The last note stays selected, to be changed, for as long as it can be seen.
+-- What an edit leaves selected can be changed for as long as it can be seen, and no longer: who chooses a type two
+-- sections on means the next note. What a person selects stays.
+local function pasteHere()
+    with("CONTROL", "V")
+    at(3, 6)
+    click()
+    frames(1)
+end
+for _, case in ipairs {
+    {"placed", function() place(0, 9) end},
+    {"of another type since", function() place(1, 9) call("state.noteTypeDropDown.clickedOn", 1, "") end},
+    {"pasted", function() with("CONTROL", "C") pasteHere() end},
+    {"brought back", function() tap("DELETE") with("CONTROL", "Z") end},
+    {"chosen", function() with("CONTROL", "A") end, true},
+} do
+    local what, edit, stays = unpack(case)
+    press("SHIFT") tap("R") release("SHIFT")
+    frames(2)
+    edit()
+    tap("D")
+    frames(2)
+    local count = selected()
+    expect(count > 0, what .. ", in view")
+    tap("D")
+    frames(2)
+    expect(selected() == (stays and count or 0), what .. ", out of view: " .. selected())
+end
+place(0, 9)
 press("SHIFT") tap("R") release("SHIFT")
 frames(2)
-place(0, 9)
-expect(selected() == 1, "as long as it can be seen")
+with("CONTROL", "Z")
+with("CONTROL", "Y")
+expect(selected() == 0, "what comes back out of view isn't selected")
 for _ = 1, 2 do tap("D") frames(2) end
-expect(selected() == 0, "no longer")
 
 -- Locked events stay out of everything, and so does what hides under the heads.
 tap("R")

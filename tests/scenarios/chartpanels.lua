@@ -136,6 +136,7 @@ enterText(10, 65, tostring(times[1] + 1000))
 expect(get("state.selectedNotes[1].strumTime") == times[2] + 1000, "all move together")
 pick(10, 105, numbered("noteTypeDropDown", "Wave"))
 expect(get("state.selectedNotes[1].songData[3]") == "Wave", "the chart brings its own kinds")
+expect(get("state.noteTypeDropDown.selectedLabel"):find("Wave"), "and the next note is one, too")
 pick(10, 105, "")
 expect(get("state.selectedNotes[0].songData.length") == 3, "an ordinary one again")
 

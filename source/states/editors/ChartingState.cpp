@@ -254,7 +254,10 @@ void ChartingState::update(double elapsed) {
     MusicBeatState::update(elapsed);
     // The key that ends typing does nothing else.
     const bool isTyping = bool(KelvoUIInputText::focusOn()), wasTyping = std::exchange(wasTyping_, isTyping);
-    if (wasTyping && !isTyping) showSection();
+    if (wasTyping && !isTyping) {
+        showSection();
+        letUnseenGo();
+    }
     if (!wasTyping && !isTyping && takeEditingKeys()) return;
     takeMouse();
     if (Conductor::songPosition != before || std::exchange(forceDataUpdate, false)) showInfo();
@@ -320,7 +323,6 @@ void ChartingState::destroy() {
     if (fileDialog) fileDialog->destroy(); // none before create()
     MusicBeatState::destroy();
     selectedNotes = {};
-    placed_ = nullptr;
     notes = {};
     events = {};
     dropUndoActions();

@@ -333,7 +333,7 @@ private:
     std::string findProblems() const;
     void replay(const Record& action, bool isUndone);
     void selectNotes(const Notes& sprites);
-    void letPlacedGo();
+    void letUnseenGo();
     Ref<MetaNote> takeBack(const Ref<MetaNote>& sprite);
 
     // The "File" menu.
@@ -428,7 +428,7 @@ private:
     std::pair<int, bool> headsShown_{-1, false}; // for this section, a girlfriend's or not
     bool wasTyping_ = false;
     bool isCommanding_ = false; // with a letter that is still held
-    Ref<MetaNote> placed_;      // selected only because it was placed last
+    bool isChosen_ = false;     // the selection: by the person, not by an edit
     Ref<KelvoUIButton> lockEventsButton_;
     Ref<Sound> hitsound_, metronome_;
     double soundLead_ = 0;    // milliseconds of the song by which they start early, to be heard in time

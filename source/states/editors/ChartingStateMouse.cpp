@@ -82,7 +82,6 @@ void ChartingState::place(int lane, double time) {
     insertNote(sprite);
     resetSelectedNotes();
     selectedNotes.push(sprite);
-    placed_ = sprite;
     addUndoAction("Add Note", {{event ? "events" : "notes", Notes{sprite}}});
     onSelectNote();
     softReloadNotes();
@@ -91,6 +90,7 @@ void ChartingState::place(int lane, double time) {
 void ChartingState::clickOn(const Ref<MetaNote>& sprite) {
     if (!FlxG::keys->pressed(FlxKey::SHIFT) && !FlxG::keys->pressed(FlxKey::ALT))
         return deleteNotes({sprite});
+    isChosen_ = true;
     const Notes old = selectedNotes.copy();
     if (!selectedNotes.contains(sprite))
         selectedNotes.push(sprite);
@@ -139,6 +139,7 @@ void ChartingState::finishSelectionBox() {
         }
     });
     selectionBox->set_visible(false);
+    isChosen_ = true;
     onSelectNote();
     addUndoAction("Select Note", {{"current", selectedNotes.copy()}, {"old", old}});
 }

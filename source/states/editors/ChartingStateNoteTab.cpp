@@ -31,6 +31,7 @@ void ChartingState::addNoteTab() {
     strumTimeStepper = page.addStepper(10, 65, "Note Hit time (ms):", times, changeTime);
     const auto changeType = [this](int index, const std::string&) {
         changeTypes(CoolUtil::trim(noteTypes[index]));
+        noteTypeDropDown->set_selectedIndex(index); // for the next note
     };
     noteTypeDropDown = page.addMenu(10, 105, "Note Type:", nullptr, changeType, 150);
 }

@@ -174,7 +174,7 @@ void ChartingState::loadSection(std::optional<int> section) {
     updateHeads();
     showSection();
     updateWaveform();
-    letPlacedGo();
+    letUnseenGo();
 }
 
 void ChartingState::updateChartData() {

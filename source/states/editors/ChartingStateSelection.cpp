@@ -18,17 +18,19 @@ void ChartingState::restore(MetaNote& sprite) {
 void ChartingState::resetSelectedNotes() {
     for (const Ref<MetaNote>& sprite : selectedNotes) restore(*sprite);
     selectedNotes = {};
-    placed_ = nullptr;
+    isChosen_ = false;
     onSelectNote();
 }
 
-// Whoever chooses a type or a value for the next note doesn't mean one that is out of sight.
-void ChartingState::letPlacedGo() {
-    const bool isPlacedOnly = selectedNotes.size() == 1 && selectedNotes[0] == placed_;
-    if (!isPlacedOnly || KelvoUIInputText::focusOn()) return;
-    const int section = sectionAt(placed_->strumTime);
-    if (section < curSec - prevGridBg->visible() || section > curSec + nextGridBg->visible())
-        resetSelectedNotes();
+// Whoever chooses a type or a value for the next note doesn't mean earlier ones that are out of sight.
+void ChartingState::letUnseenGo() {
+    if (isChosen_ || isMovingNotes || KelvoUIInputText::focusOn()) return;
+    const double from = getMinNoteTime(curSec - prevGridBg->visible()),
+                 to = getMaxNoteTime(curSec + nextGridBg->visible());
+    const auto isSeen = [=](const Ref<MetaNote>& sprite) {
+        return sprite->strumTime >= from && sprite->strumTime < to;
+    };
+    if (!selectedNotes.empty() && std::ranges::none_of(selectedNotes, isSeen)) resetSelectedNotes();
 }
 
 void ChartingState::pulseSelectedNotes(double elapsed) {
@@ -52,6 +54,7 @@ void ChartingState::selectSection() {
     curRenderedNotes->each<MetaNote>([&](MetaNote& sprite) {
         if (!isLocked(sprite)) selectedNotes.push(&sprite);
     });
+    isChosen_ = true;
     addUndoAction("Select Note", {{"current", selectedNotes.copy()}, {"old", old}});
     onSelectNote();
     trace("Notes selected: " + std::to_string(selectedNotes.size()));

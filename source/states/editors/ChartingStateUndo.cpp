@@ -90,6 +90,7 @@ void ChartingState::actionPushNotes(const Notes& someNotes, const Events& someEv
     }
     softReloadNotes();
     onSelectNote();
+    letUnseenGo();
 }
 
 // Zoom and entry may have changed while the sprite was away. A note of another type is another sprite.
