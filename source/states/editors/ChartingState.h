@@ -353,6 +353,8 @@ private:
 
     // What its commands are made of.
     bool beginDialog(); // false while one is open
+    // Names the file that the game takes in place of the saved one, if another mod comes first.
+    static std::string savedMessage(const char* what, const std::string& path);
     void showDialogError(const std::string& what = "Error:");
     // Questions come only while there is something to lose.
     void askBeforeExit(const Function<void()>& leave);
@@ -361,6 +363,7 @@ private:
     bool mayIgnoreLoss();             // the person wants no questions, and no backup has failed him
     static std::string chartFile();   // of the edited chart; empty: it has none
     static std::string chartFolder(); // with a slash at its end; for a new song where the game will look
+    static std::string musicFile();   // of the edited song, as mods have it
     // Whole, or the old one stays. `text` is that of the file.
     void replaceChart(const Record& chart, const std::optional<std::string>& path = {},
                       const std::string& text = "", Song::Kept kept = Song::Kept::InFile);

@@ -53,7 +53,7 @@ void ChartingState::saveEvents() {
     const Record file{{"events", CurrentSong::SONG["events"]}, {"format", "kelvo_v1"}};
     fileDialog->save(
         chartFolder() + "events.json", KelvoJsonPrinter::print(file, {"events"}),
-        [this] { showOutput("Events saved successfully to: " + *fileDialog->path); }, nullptr,
+        [this] { showOutput(savedMessage("Events", *fileDialog->path)); }, nullptr,
         [this] { showDialogError("Error on saving events!"); });
 }
 

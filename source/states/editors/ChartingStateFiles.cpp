@@ -47,12 +47,15 @@ std::string ChartingState::chartFile() {
 
 std::string ChartingState::chartFolder() {
     if (const std::string path = chartFile(); !path.empty()) return path.substr(0, path.rfind('/') + 1);
-    const std::string song = CurrentSong::chart().song(),
-                      key = "songs/" + Paths::formatToSongPath(song) + "/Inst." + Paths::SOUND_EXT,
-                      music = Paths::modFolders(key), folder = "data/" + fileNameOf(song) + "/";
-    // Beside the music, which may lie in another mod than the chosen one.
-    return Files::exists(music) ? music.substr(0, music.size() - key.size()) + folder
-                                : Mods::inCurrent(folder);
+    const std::string key = musicFile(), music = Paths::modFolders(key),
+                      folder = "data/" + fileNameOf(CurrentSong::chart().song()) + "/";
+    // Beside the music, which only another mod than the chosen one may have.
+    const bool isElsewhere = !Files::exists(Mods::inCurrent(key)) && Files::exists(music);
+    return isElsewhere ? music.substr(0, music.size() - key.size()) + folder : Mods::inCurrent(folder);
+}
+
+std::string ChartingState::musicFile() {
+    return "songs/" + Paths::formatToSongPath(CurrentSong::chart().song()) + "/Inst." + Paths::SOUND_EXT;
 }
 
 bool ChartingState::beginDialog() {
@@ -237,6 +240,15 @@ void ChartingState::updateLegacyChart() {
 
 // ---- Out of it
 
+std::string ChartingState::savedMessage(const char* what, const std::string& path) {
+    const std::string message = what + (" saved successfully to: " + path);
+    const std::filesystem::path file = path, name = file.parent_path().filename() / file.filename();
+    const auto used = Files::find(Paths::getPath("data/" + name.string()));
+    std::error_code error;
+    return !used || std::filesystem::equivalent(*used, file, error) ? message
+                                                                    : message + ", but songs use " + *used;
+}
+
 std::string ChartingState::fileNameOf(const std::string& text) {
     std::string name = Paths::formatToSongPath(text);
     for (char& c : name)
@@ -259,7 +271,7 @@ void ChartingState::saveChart(bool quick) {
         Song::chartText = text;
         lastSave_ = backupText();
         Files::removeLeftovers(chartFile());
-        showOutput("Chart saved successfully to: " + chartFile());
+        showOutput(savedMessage("Chart", chartFile()));
     };
     std::string name = std::filesystem::path(path).filename();
     if (quick && !path.empty()) {

@@ -9,6 +9,7 @@
 #include "backend/ui/KelvoUIDropDownMenu.h"
 #include "backend/ui/Label.h"
 #include "backend/ui/MenuSounds.h"
+#include "core/Files.h"
 #include "core/Log.h"
 #include "flixel/FlxG.h"
 #include "flixel/sound/FlxSound.h"
@@ -159,6 +160,9 @@ std::string ChartingState::findProblems() const {
     const auto add = [&](const std::string& line) { lines += (lines.empty() ? "" : "\n") + line; };
     const auto addFile = [&](const std::string& file) { add("Missing file: " + Mods::inCurrent(file)); };
     if (!FlxG::sound->music) add(Song::musicProblem(chart.song()));
+    if (const std::string own = Mods::inCurrent(musicFile()), used = Paths::modFolders(musicFile());
+        own != used && Files::exists(own))
+        add("Songs use " + used + " in place of " + own);
     if (const std::string skin = chart.arrowSkin(); !skin.empty() && !NoteSkin::exists(skin))
         addFile("images/" + skin + ".png");
     for (const char* head : {"iconP1", "iconP2"}) {
