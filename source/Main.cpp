@@ -17,6 +17,7 @@
 #include "openfl/events/UncaughtErrorEvent.h"
 #include "sound/Mixer.h"
 #include "states/TitleState.h"
+#include "states/enterSong.h"
 
 #include <cmath>
 #include <cstdlib>
@@ -83,6 +84,7 @@ void Main::setupGame() {
     FlxG::mouse->useSystemCursor = true;
     FlxG::fixedTimestep = false;
     FlxG::game->focusLostFramerate = 60;
+    FlxG::signals->postStateSwitch.add(&guardEdits);
     FlxG::keys->preventDefaultKeys = {FlxKey::TAB};
     Lib::current->loaderInfo->uncaughtErrorEvents->addEventListener("uncaughtError",
                                                                     bound(this, &Main::onCrash));

@@ -6,10 +6,13 @@
 #include "backend/Song.h"
 #include "backend/StageData.h"
 #include "backend/ui/MenuSounds.h"
+#include "flixel/FlxG.h"
+#include "flixel/FlxGame.h"
 #include "states/FreeplayState.h"
 #include "states/LoadingState.h"
 #include "states/MainMenuState.h"
 #include "states/PlayState.h"
+#include "states/editors/content/ExitConfirmationPrompt.h"
 
 void enterSong() {
     StageData::loadDirectory(CurrentSong::SONG);
@@ -18,6 +21,14 @@ void enterSong() {
 }
 
 bool holdsEdits() { return CurrentSong::chartingMode && Song::kept == Song::Kept::Nowhere; }
+
+void guardEdits() {
+    if (!holdsEdits() || FlxG::game->mayClose) return;
+    FlxG::game->mayClose = [] {
+        ExitConfirmationPrompt::beforeExit([] { FlxG::game->close(); });
+        return false;
+    };
+}
 
 void leaveSong() {
     CurrentSong::end();

@@ -8,7 +8,9 @@
 #include "flixel/input/mouse/FlxMouse.h"
 #include "lime/app/Application.h"
 #include "states/editors/MasterEditorMenu.h"
+#include "states/editors/content/ExitConfirmationPrompt.h"
 #include "states/editors/content/UnsavedWork.h"
+#include "states/enterSong.h"
 
 // What returns in every frame is shown once.
 static void showErrors(const ShowOutput& showOutput) {
@@ -26,7 +28,10 @@ static void showErrors(const ShowOutput& showOutput) {
 }
 
 void enterEditor(const ShowOutput& showOutput, const UnsavedWork& work) {
-    enterEditor(showOutput, [&work](const Function<void()>& goOn) { work.askBeforeExit(goOn); });
+    enterEditor(showOutput, [&work](const Function<void()>& goOn) {
+        // A character may be edited in the middle of a song whose chart is at risk.
+        holdsEdits() ? ExitConfirmationPrompt::beforeExit(goOn) : work.askBeforeExit(goOn);
+    });
 }
 
 void enterEditor(const ShowOutput& showOutput, const Function<void(Function<void()>)>& askBeforeExit) {
