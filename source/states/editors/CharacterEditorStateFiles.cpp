@@ -70,7 +70,7 @@ Record templateRecord() {
             {"healthbar_colors", List<int>{161, 161, 161}},
             {"scale", 1},
             {"sing_duration", 4},
-            {"vocals_file", nullptr}};
+            {"vocals_file", ""}};
 }
 }
 

@@ -8,7 +8,6 @@
 
 namespace {
 Record record(const char* text) { return parseJson(text).to<Record>(); }
-Record part(const Record& pack, const char* name) { return pack[name].to<Record>(); }
 
 class KadraTest : public testing::Test {
 protected:
@@ -17,6 +16,9 @@ protected:
     static Record reread(const Value& value) { return parseJson(jsonText(value)).to<Record>(); }
     static Record toKelvo(const Record& pack) {
         return Kadra::convertToKelvo(reread(pack["chart"]), reread(pack["metadata"]));
+    }
+    static Record hardOf(const Record& result) {
+        return result["difficulties"].to<Map>()["hard"].to<Record>();
     }
     // Where its sections begin to look at whom, in which tempo.
     static std::string describe(const Record& chart) {
@@ -54,13 +56,18 @@ TEST_F(KadraTest, BringsASongBack) {
     EXPECT_EQ(jsonText(pack["metadata"].get("playData").get("characters")),
               R"({"player":"bf","girlfriend":"","opponent":"dad"})");
 
-    const Record result = toKelvo(pack), hard = part(part(result, "difficulties"), "hard");
+    const Record result = toKelvo(pack), hard = hardOf(result);
     EXPECT_EQ(describe(hard), R"(p [0,1,0]|p [1804.5,4,300,"Hey!"]|o90 [3700,7,0]|p|)");
     EXPECT_EQ(Chart(hard).speed(), 2.5);
     EXPECT_EQ(Chart(hard).bpm(), 133);
     EXPECT_EQ(jsonText(result["events"]),
               R"({"events":[[100,[["Hey!","bf",""]]],[100,[["Play Sound","bell","1"]]]],)"
               R"("format":"kelvo_v1_convert"})");
+}
+
+TEST_F(KadraTest, KeepsTheTempoOfAChartWithoutSections) {
+    const Record result = toKelvo(Kadra::exportSong(record(R"({"song": "Pier", "bpm": 133, "notes": []})")));
+    EXPECT_EQ(Chart(hardOf(result)).bpm(), 133);
 }
 
 TEST_F(KadraTest, PlacesSectionsByTempoAndCamera) {
@@ -78,7 +85,7 @@ TEST_F(KadraTest, PlacesSectionsByTempoAndCamera) {
     };
     for (const auto& [tempo, chart, expected] : cases) {
         const Record result = Kadra::convertToKelvo(record(chart), metadata(tempo));
-        EXPECT_EQ(describe(part(part(result, "difficulties"), "hard")), expected) << tempo << chart;
+        EXPECT_EQ(describe(hardOf(result)), expected) << tempo << chart;
         EXPECT_TRUE(result["events"].isNull());
     }
 }

@@ -77,7 +77,6 @@ Record timeChange(double time, const Value& bpm) {
 // Walks through the sections for all that stands in them. Returns the changes of tempo.
 Values readSections(const Chart& chart, const Values& notes, const Values& events) {
     const Values timeChanges;
-    if (chart.sections().size() == 0) return timeChanges;
     const Value bpm = chart.data["bpm"];
     timeChanges.push(timeChange(0, bpm.isNull() ? Value(chart.bpm()) : bpm));
     double time = 0, beat = Conductor::calculateCrochet(chart.bpm());
@@ -263,7 +262,7 @@ Record Kadra::convertToKelvo(const Record& chart, const Record& metadata) {
     for (const std::string& id : ids) lastNote = std::max(lastNote, timeOf(notesOf(id).back()));
     const std::vector<Span> spans = makeSpans(bpm, laterChanges, turns, lastNote);
 
-    const Record charts;
+    const Map charts;
     for (const std::string& id : ids) {
         Value speed = speeds ? speeds[id] : Value();
         if (speed.isNull() && speeds) speed = speeds["default"];

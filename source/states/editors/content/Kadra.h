@@ -13,7 +13,7 @@ public:
     // only the current one. Throws for a tempo that is none.
     static Record exportSong(const Record& song, const std::optional<std::string>& difficulty = {});
     static Record exportAs(const Record& song, const List<std::string>& difficulties);
-    // `difficulties`, a chart for each id, and `events` for a file of their own, or null.
+    // `difficulties`, a map with a chart for each id, and `events` for a file of their own, or null.
     static Record convertToKelvo(const Record& chart, const Record& metadata);
 
     static Record emptySection();

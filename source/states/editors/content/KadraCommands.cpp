@@ -187,8 +187,9 @@ void KadraCommands::convertFrom() {
     };
     const auto save = [this](const Record& result) {
         std::deque<NewFile> files;
-        result["difficulties"].to<Record>().forEach([&](const std::string& id, const Value& chart) {
-            files.push_back({fileOf(chart.get("song").to<std::string>(), ChartingState::fileNameOf(id)),
+        result["difficulties"].to<Map>().forEach([&](const Value& id, const Value& chart) {
+            const std::string difficulty = ChartingState::fileNameOf(id.toText());
+            files.push_back({fileOf(chart.get("song").to<std::string>(), difficulty),
                              KelvoJsonPrinter::print(chart, {"sectionNotes", "events"})});
         });
         if (const Value events = result["events"]; !events.isNull())
