@@ -104,13 +104,17 @@ tap("ESCAPE")
 frames(3)
 expect(not subclass() and get("state.mainBox.visible") and get("backend.Conductor.songPosition") == 0, "and back where it began")
 
--- Whoever clicks on the help to be rid of it places no note behind it.
+-- Nothing gets through the help: no click that is meant to be rid of it, and no key that is only tried.
+place(1, 5)
 before = notes()
 tap("F1")
-place(1, 5)
-expect(notes() == before, "nothing behind the help")
+place(2, 5)
+for _, key in ipairs {"DELETE", "F12", "SPACE", "D"} do tap(key) frames(2) end
+clickOn(95, 50)
+expect(notes() == before and selected() == 1 and get("state.curSec") == 0 and not subclass(), "nothing behind the help")
+expect(get("state.upperBox.isMinimized"), "no menu either")
 tap("ESCAPE")
-place(1, 5)
+place(2, 5)
 expect(notes() == before + 1, "without it a note")
 
 -- What hangs on the mouse can't be taken back under it, and a zoom takes it along.

@@ -91,6 +91,7 @@ go("SEVEN", editor)
 clickOn(95, 50) -- "File", "New"
 clickOn(95, 70)
 expect(not subclass() and get("state.notes.length") == 0, "nothing to ask")
+expect(get("state.upperBox.isMinimized"), "and the menu has closed")
 place(0)
 os.remove("backups")
 closeWindow()

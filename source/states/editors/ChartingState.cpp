@@ -7,6 +7,7 @@
 #include "backend/CurrentSong.h"
 #include "backend/Difficulty.h"
 #include "backend/KelvoCamera.h"
+#include "backend/Mods.h"
 #include "backend/NoteTypesConfig.h"
 #include "backend/Paths.h"
 #include "backend/ui/Backdrop.h"
@@ -16,6 +17,7 @@
 #include "backend/ui/Label.h"
 #include "flixel/FlxG.h"
 #include "flixel/FlxGame.h"
+#include "flixel/input/InputFrontEnd.h"
 #include "flixel/input/keyboard/FlxKey.h"
 #include "flixel/input/keyboard/FlxKeyboard.h"
 #include "flixel/input/mouse/FlxMouse.h"
@@ -33,6 +35,7 @@
 #include "openfl/events/Event.h"
 #include "states/editors/content/FileDialogHandler.h"
 #include "states/editors/content/WaveformSprite.h"
+#include "states/editors/content/addHelp.h"
 #include "states/editors/content/addPanel.h"
 #include "states/editors/content/enterEditor.h"
 #include "states/editors/content/wantsToSave.h"
@@ -70,7 +73,10 @@ void ChartingState::create() {
     onChartLoaded();
     noteKept();
     fileDialog = make<FileDialogHandler>();
-    fileDialog->folder = std::filesystem::path(chartFile()).parent_path();
+    // At the chart, unless it is left over from another mod than the chosen one.
+    const std::string data = Mods::inCurrent("data/"), chart = chartFile();
+    const bool isAtHome = chart.starts_with(data) || (!chart.empty() && Mods::currentModDirectory.empty());
+    fileDialog->folder = std::filesystem::path(isAtHome ? chart : data).parent_path();
     listen();
     MusicBeatState::create();
 }
@@ -243,11 +249,14 @@ void ChartingState::update(double elapsed) {
     if (wantsToSave()) quickSave();
     const double before = Conductor::songPosition;
     if (!KelvoUIInputText::focusOn()) {
-        if (FlxG::keys->justPressed(FlxKey::F12)) {
+        if (takeHelpKeys(*tipBg, *fullTipText) || fullTipText->visible()) {
+            InputFrontEnd::releaseAll(); // nothing reaches the panels and the grid behind it
+        } else if (FlxG::keys->justPressed(FlxKey::F12)) {
             openEditorPlayState();
             return MusicBeatState::update(elapsed);
+        } else {
+            takePlaybackKeys(elapsed);
         }
-        takePlaybackKeys(elapsed);
     }
     followMusic();
     updateScrollY();

@@ -412,7 +412,7 @@ private:
 
     void updateUpperBoxBg();
     void closeMenu();
-    NumberPair savedPlace(const char* key, NumberPair otherwise) const;
+    void placeAsLeft(KelvoUIBox& box, const char* key) const;
     std::string backupText();
     Song::Kept keep();
     void noteKept(); // of a chart that has just come

@@ -191,6 +191,7 @@ void ChartingState::bringUpToDate(const Record& chart) {
 }
 
 void ChartingState::startOver() {
+    closeMenu();
     askBeforeLoss("Are you sure you want to start over?", [this] { replaceChart(newChart()); });
 }
 
@@ -209,6 +210,7 @@ void ChartingState::openChart() {
 }
 
 void ChartingState::reloadChart() {
+    closeMenu();
     askBeforeLoss("Warning: Any unsaved progress will be lost", [this] {
         const std::string path = chartFile();
         if (!Files::exists(path)) return showOutput("You must save/load a Chart first to Reload it!", true);
@@ -273,13 +275,12 @@ void ChartingState::saveChart(bool quick) {
         Files::removeLeftovers(chartFile());
         showOutput(savedMessage("Chart", chartFile()));
     };
-    std::string name = std::filesystem::path(path).filename();
     if (quick && !path.empty()) {
         if (Files::exists(path) && Files::readText(path) != Song::chartText) {
             showOutput(Song::chartText.empty() ? "The chart comes from a backup. Its file may be newer."
                                                : "The file has changed meanwhile.",
                        true);
-            return overwriteCheck(path, name, text, tell);
+            return overwriteCheck(path, std::filesystem::path(path).filename(), text, tell);
         }
         try {
             Files::save(path, text);
@@ -288,14 +289,15 @@ void ChartingState::saveChart(bool quick) {
         }
         return tell();
     }
-    if (name.empty()) name = chartFolder() + fileNameOf(CurrentSong::chart().song()) + ".json";
+    const std::string suggested =
+        path.empty() ? chartFolder() + fileNameOf(CurrentSong::chart().song()) + ".json" : path;
     const auto onSaved = [this, tell] {
         Song::chartPath = fileDialog->path;
         reloadNotesDropdowns(); // the new folder may have note types of its own
         for (const Ref<MetaNote>& note : notes) labelType(*note);
         tell();
     };
-    fileDialog->save(name, text, onSaved, nullptr, [this, failure] { showDialogError(failure); });
+    fileDialog->save(suggested, text, onSaved, nullptr, [this, failure] { showDialogError(failure); });
 }
 
 void ChartingState::overwriteCheck(const std::string& path, const std::string& name, const std::string& text,

@@ -9,7 +9,6 @@
 #include "flixel/input/mouse/FlxMouse.h"
 #include "flixel/text/FlxText.h"
 #include "states/editors/ChartingState.h"
-#include "states/editors/content/addHelp.h"
 #include "states/editors/content/wantsToSave.h"
 
 #include <algorithm>
@@ -30,7 +29,6 @@ template<class T> T neighbour(const List<T>& steps, T now, int direction) {
 }
 
 void ChartingState::takePlaybackKeys(double elapsed) {
-    takeHelpKeys(*tipBg, *fullTipText);
     changeRate(elapsed);
     if (vortexEnabled && pressLanes()) return;
 

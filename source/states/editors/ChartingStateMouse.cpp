@@ -13,8 +13,7 @@
 
 void ChartingState::takeMouse() {
     const FlxMouse& mouse = *FlxG::mouse;
-    const bool isClick =
-        mouse.justPressed() && !ignoreClickForThisFrame && !Widget::ownsPointer() && !fullTipText->visible();
+    const bool isClick = mouse.justPressed() && !ignoreClickForThisFrame && !Widget::ownsPointer();
     ignoreClickForThisFrame = false;
     dragSelectionBox();
     if (isMovingNotes && mouse.justReleased()) stopMovingNotes();

@@ -43,13 +43,13 @@ void ChartingState::createPanels() {
     // Wide windows have more room beside the grid.
     mainBoxPosition = {FlxG::width - 360.0, 40};
     infoBoxPosition = {FlxG::width - 280.0, 360};
-    const NumberPair info = savedPlace("infoBoxPosition", infoBoxPosition);
-    infoBox = addPanel(*this, info.x, info.y, 220, 220, {"Information"});
+    infoBox = addPanel(*this, infoBoxPosition.x, infoBoxPosition.y, 220, 220, {"Information"});
+    placeAsLeft(*infoBox, "infoBoxPosition");
     infoText = makeLabel(12, 15, 0, "", 14);
     infoBox->getTab("Information")->menu->add(infoText);
-    const NumberPair main = savedPlace("mainBoxPosition", mainBoxPosition);
-    mainBox =
-        addPanel(*this, main.x, main.y, 300, 280, {"Charting", "Data", "Events", "Note", "Section", "Song"});
+    mainBox = addPanel(*this, mainBoxPosition.x, mainBoxPosition.y, 300, 280,
+                       {"Charting", "Data", "Events", "Note", "Section", "Song"});
+    placeAsLeft(*mainBox, "mainBoxPosition");
     mainBox->set_selectedName("Song");
     upperBox = addPanel(*this, 40, 40, 330, 300, {"File", "Edit", "View"});
     upperBox->minimizeOnFocusLost = true;
@@ -101,10 +101,13 @@ List<Ref<KelvoUIButton>> ChartingState::addMenu(const char* name, std::initializ
     return buttons;
 }
 
-// Of a box, as it was left.
-NumberPair ChartingState::savedPlace(const char* key, NumberPair otherwise) const {
-    const Value place = chartEditorSave->data[key];
-    return place.isList() && place.to<List<Value>>().size() > 1 ? NumberPair::from(place) : otherwise;
+// But inside the window, which may have been a wider one.
+void ChartingState::placeAsLeft(KelvoUIBox& box, const char* key) const {
+    const auto saved = chartEditorSave->data[key].to<List<Value>>();
+    if (!saved || saved.size() < 2) return;
+    const NumberPair place = NumberPair::from(saved);
+    box.setPosition(std::clamp(place.x, 0.0, FlxG::width - box.bg->width()),
+                    std::clamp(place.y, 0.0, FlxG::height - box.bg->height()));
 }
 
 void ChartingState::UIEvent(const std::string& id, Ref<Object> sender) {
