@@ -58,11 +58,12 @@ public:
         // From now on null and what is of another kind can't be written.
         void protect();
 
-        // Argument i, or its default.
+        // Argument i, or its default where it is null and the type knows no null.
         template<class T> std::remove_cvref_t<T> argument(Arguments given, std::size_t i) const {
             using Type = std::remove_cvref_t<T>;
-            constexpr bool takesNull = requires { Type(nullptr); }
-            || requires { Type(std::nullopt); };
+            constexpr bool isPlain = std::is_same_v<Type, bool> || std::is_same_v<Type, std::string>;
+            constexpr bool takesNull = !isPlain && (std::is_constructible_v<Type, std::nullptr_t> ||
+                                                    std::is_constructible_v<Type, std::nullopt_t>);
             if (i < given.size() && (takesNull || !given[i].isNull())) return given[i].template to<Type>();
             const std::size_t required = parameters - defaults.size();
             if (i >= required && i < parameters) return defaults[i - required].template to<Type>();
