@@ -3,7 +3,9 @@
 #include "Main.h"
 #include "ManifestResources.h"
 #include "backend/GameUpdate.h"
+#include "backend/RunningGame.h"
 #include "core/Heap.h"
+#include "core/Log.h"
 #include "debug/CrashReport.h"
 #include "flixel/FlxG.h"
 #include "flixel/FlxGame.h"
@@ -56,9 +58,16 @@ static std::string finishUpdate(const std::filesystem::path& program,
 }
 
 void ApplicationMain::main(std::span<const std::string_view> arguments) {
-    CrashReport::watchSignals();
     const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe"),
                                 folder = program.parent_path();
+    // An update asks a new program for it, to learn whether it can start here.
+    if (arguments.size() == 1 && arguments[0] == "--version") return traceLine(RunningGame::version);
+    // Brings this game, just built, into the folder where it is played.
+    if (arguments.size() == 2 && arguments[0] == "--install") {
+        std::filesystem::current_path(arguments[1]);
+        return GameUpdate::installFrom(folder);
+    }
+    CrashReport::watchSignals();
     setenv("ALSOFT_CONF", (folder / "plugins/alsoft.ini").c_str(), true);
     enterContentFolder(folder);
     const std::string problem = finishUpdate(program, arguments);

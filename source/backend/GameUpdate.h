@@ -4,6 +4,9 @@
 // Unpacked files wait in "update/part". Once all are there and safe on the disk, the folder is called
 // "update/new", and what lies in it is what is left to do. If a file can't be replaced, it is called
 // "update/back", and what was replaced returns from "backups/update".
+//
+// "manifest/built" tells how each file was when it came. What only the player has changed since then stays.
+// What the new version has changed, too, is replaced, and the player's goes to "backups/edited" for good.
 #pragma once
 
 #include <atomic>
@@ -17,4 +20,6 @@ struct GameUpdate {
     static bool install();
     // For the start of the program: ends what was cut off. True when the program may be another one now.
     static bool resume();
+    // Does it all with the game in another folder, which stays as it is.
+    static void installFrom(const std::string& folder);
 };
