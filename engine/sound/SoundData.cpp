@@ -226,6 +226,12 @@ std::unique_ptr<SoundReader> SoundData::open() const {
     return openFile(bytes_, format);
 }
 
+void SoundData::giveBack(std::unique_ptr<SoundReader> reader) const {
+    if (!samples_.empty()) return;
+    reader->seek(0);
+    delete ready_.exchange(reader.release());
+}
+
 std::string SoundData::decode() const {
     std::string all;
     std::vector<float> part(std::size_t(4096) * std::size_t(channels_));

@@ -33,6 +33,8 @@ public:
     double seconds() const { return double(frames_) / sampleRate_; }
     // The reader must not outlive the data.
     std::unique_ptr<SoundReader> open() const;
+    // From who is done with it, for the next who opens the data.
+    void giveBack(std::unique_ptr<SoundReader> reader) const;
     // All of it, interleaved, 16 bits each, the low byte first.
     std::string decode() const;
 
@@ -40,7 +42,7 @@ private:
     SoundData() = default;
     // Throws a runtime_error that tells what is wrong.
     static std::shared_ptr<const SoundData> parse(std::string bytes);
-    // Opening takes long, so the reader that loading needs anyway waits for the first who asks.
+    // Opening takes long, so a reader that nobody uses waits for the next who asks.
     mutable std::atomic<SoundReader*> ready_ = nullptr;
 
     // Short sounds are kept decoded, long ones as their file, which is decoded while they play.

@@ -20,7 +20,10 @@ std::int64_t whole(double frames) { return std::int64_t(std::floor(frames + 0.00
 
 Voice::Voice(std::shared_ptr<const SoundData> data) : data_(std::move(data)) {}
 
-Voice::~Voice() { stop(); }
+Voice::~Voice() {
+    stop();
+    if (reader_) data_->giveBack(std::move(reader_));
+}
 
 Timeline Voice::timelineFrom(std::int64_t start) const {
     const auto frame = [&](double seconds) {

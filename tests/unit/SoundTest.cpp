@@ -179,22 +179,27 @@ TEST_F(SoundTest, BeatsOfALongFileFallWhereTheyShould) {
     for (const auto& [name, format] : {std::pair{"song.ogg", SF_FORMAT_OGG | SF_FORMAT_VORBIS},
                                        std::pair{"song.wav", SF_FORMAT_WAV | SF_FORMAT_PCM_16},
                                        std::pair{"song.mp3", SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III}}) {
-        const auto song = player(Sound::fromFile(write(name, format, clicks)));
-        EXPECT_NEAR(song->length(), 10000, 60) << name;
-        const auto heard = record([&] {
-            song->play(true, 3250);
-            frames(60 * 5);
-        });
-        song->stop();
-        const auto loudest = [&](double seconds) {
-            float peak = 0;
-            for (int i = int(seconds * RATE); i < int((seconds + 0.01) * RATE); ++i)
-                peak = std::max(peak, std::abs(heard[std::size_t(i)]));
-            return peak;
-        };
-        for (double beat = 0.25; beat < 4.5; beat += 0.5) {
-            EXPECT_LT(loudest(beat - 0.02), 0.1) << name << " " << beat;
-            EXPECT_GT(loudest(beat), 0.3) << name << " " << beat;
+        const auto data = Sound::fromFile(write(name, format, clicks));
+        for (const double start : {3.25, 0.}) { // the second player reads on with what the first one has opened
+            auto song = player(data);
+            EXPECT_NEAR(song->length(), 10000, 60) << name;
+            const auto heard = record([&] {
+                song->play(true, start * 1000);
+                frames(60 * 5);
+            });
+            song->destroy();
+            song = nullptr;
+            Object::sweep();
+            const auto loudest = [&](double seconds) {
+                float peak = 0;
+                for (int i = int(seconds * RATE); i < int((seconds + 0.01) * RATE); ++i)
+                    peak = std::max(peak, std::abs(heard[std::size_t(i)]));
+                return peak;
+            };
+            for (double beat = std::floor(start) + 0.5 - start + (start > 0); beat < 4.5; beat += 0.5) {
+                EXPECT_LT(loudest(beat - 0.02), 0.1) << name << " " << start + beat;
+                EXPECT_GT(loudest(beat), 0.3) << name << " " << start + beat;
+            }
         }
     }
 }
