@@ -52,11 +52,11 @@ const Class& LuaState::classTable() {
 LuaState::LuaState() : main_(luaL_newstate()), running_(main_) {
     if (!main_) throw Error("not enough memory for a Lua state");
     luaL_openlibs(main_);
-    // A hook that was called so many times becomes machine code, which takes half a millisecond. Scripts that
-    // start together would all do so in the same frame.
+    // What ran so often becomes machine code. That pays for loops, less for hooks, which run once a frame and
+    // branch another way each time. Scripts that start together must not all do so in the same frame.
     static unsigned count = 0;
-    const std::string spread = "jit.opt.start('hotloop=" + std::to_string(56 + 2 * (count++ % 32)) + "')";
-    luaL_dostring(main_, spread.c_str());
+    const int hotLoop = 1000 + 30 * int(count++ % 32);
+    luaL_dostring(main_, ("jit.opt.start('hotexit=200', 'hotloop=" + std::to_string(hotLoop) + "')").c_str());
 }
 
 LuaState::~LuaState() { close(); }
