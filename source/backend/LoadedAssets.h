@@ -4,6 +4,9 @@
 
 #include "core/core.h"
 
+#include <filesystem>
+#include <map>
+
 class BitmapData;
 class FlxAtlasFrames;
 class FlxGraphic;
@@ -21,6 +24,19 @@ public:
     static void clearUnusedMemory();
     // Sounds that the last screen hasn't asked for, and graphics from elsewhere.
     static void clearStoredMemory();
+    // Graphics that weren't kept for the next screen, if all together take much memory.
+    static void makeRoom();
+
+    // A file as it is now.
+    struct Source {
+        explicit Source(const std::string& path);
+        bool operator==(const Source&) const = default;
+        std::string path;
+        std::filesystem::file_time_type time;
+    };
+    // Keeps a graphic for the next screen, too. False when there is none that was read from this source.
+    static bool keepForNext(const std::string& key, const Source& source);
+    static void keepForNext(const std::string& key, const Source& source, const Ref<BitmapData>& bitmap);
     // Grows when something is forgotten. Who remembers what he found looks again after that.
     static int timesForgotten;
 
@@ -33,6 +49,8 @@ protected:
     static Ref<FlxAtlasFrames> framesFrom(const Ref<FlxGraphic>& sheet, const std::string& description,
                                           FrameBuilder build);
 
+    // Those that aren't there yet, side by side. Who asks for one that can't be read hears of it then.
+    static void readGraphics(const std::map<std::string, std::string>& pathsByKey, bool allowGPU);
     // In the place of what the key had.
     static Ref<FlxGraphic> readGraphic(const std::string& path, const std::string& key, bool allowGPU);
     static Ref<FlxGraphic> keepGraphic(const Ref<BitmapData>& bitmap, const std::string& key, bool allowGPU);

@@ -54,6 +54,9 @@ public:
     // Loaded once and then kept. A picture that is missing or broken gives null, a sound the beep.
     static Ref<FlxGraphic> image(const std::string& key, const Folder& parentFolder = {},
                                  bool allowGPU = true);
+    // Side by side, in place of one after the other as they are asked for.
+    static void readImages(const std::vector<std::string>& keys, const Folder& parentFolder = {},
+                           bool allowGPU = true);
     static Ref<FlxGraphic> cacheBitmap(const std::string& file, const Folder& parentFolder = {},
                                        const Ref<BitmapData>& bitmap = nullptr, bool allowGPU = true);
     static Ref<Sound> returnSound(const std::string& key, const Folder& parentFolder = {},

@@ -3,7 +3,6 @@
 #include "core/Background.h"
 #include "core/Files.h"
 #include "core/Log.h"
-#include "flixel/graphics/FlxGraphic.h"
 #include "openfl/display/BitmapData.h"
 #include "openfl/media/Sound.h"
 #include "sound/SoundData.h"
@@ -22,20 +21,15 @@ static void tell(const AssetAnswer& done, bool isThere) {
 }
 
 void readImageAhead(const std::string& key, const AssetAnswer& done) {
-    const std::string file = "images/" + key + ".png", path = Paths::getPath(file, "IMAGE");
-    // For the next screen, which forgets what this one has asked for.
-    const auto keepKnown = [key, file] {
-        const auto graphic = Paths::currentTrackedAssets.has(file) ? Paths::image(key) : nullptr;
-        return graphic && Paths::cacheBitmap(file, {}, graphic->bitmap());
-    };
-    if (keepKnown()) return tell(done, true);
-    if (!Files::exists(path)) return tell(done, false);
-    background([path] { return readImage(path); },
+    const std::string file = "images/" + key + ".png";
+    const Paths::Source source(Paths::getPath(file, "IMAGE"));
+    if (Paths::keepForNext(file, source)) return tell(done, true);
+    if (!Files::exists(source.path)) return tell(done, false);
+    background([path = source.path] { return readImage(path); },
                [=](std::unique_ptr<Image> image) {
-                   if (image && !keepKnown()) { // whoever couldn't wait has read it himself
-                       const auto graphic = Paths::cacheBitmap(file, {}, make<BitmapData>(std::move(*image)));
-                       graphic->texture(); // now, and not in the first frame that shows it
-                   }
+                   // Whoever couldn't wait has read it himself.
+                   if (image && !Paths::keepForNext(file, source))
+                       Paths::keepForNext(file, source, make<BitmapData>(std::move(*image)));
                    tell(done, bool(image));
                });
 }

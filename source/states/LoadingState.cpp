@@ -116,6 +116,7 @@ void LoadingState::waitUntilLoaded() {
 void LoadingState::create() {
     FlxG::game->mayClose = [] { return !holdsEdits(); };
     FlxG::mouse->set_visible(false); // a question over the editor may have shown it again
+    Paths::makeRoom();
     waitUntilLoaded();
     dontUpdate = true;
     MusicBeatState::create();

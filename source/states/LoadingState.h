@@ -69,5 +69,6 @@ private:
     static void prepareSkins();
     static void prepareStage(const Record& stage);
     static void prepareSinging(const Record& stage, const std::string& folder);
+    static void prepareEvents(const Record& chart);
     static void waitUntilLoaded();
 };

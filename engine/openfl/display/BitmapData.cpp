@@ -107,7 +107,7 @@ void BitmapData::dispose() {
 }
 
 void BitmapData::disposeImage() {
-    if (texture()) image_.pixels = {};
+    if (texture()) image_ = {}; // ".pixels = {}" would keep their memory
 }
 
 Texture* BitmapData::texture() {

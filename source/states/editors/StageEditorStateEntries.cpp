@@ -36,8 +36,12 @@ StageEditorState::Entries StageEditorState::buildEntries() const {
         const bool isNew = role && placed.insert(role).second;
         entries.push(make<StageEditorMetaSprite>(data, isNew ? this->*role->character : nullptr));
     };
-    if (const auto objects = stageJson["objects"].to<List<Value>>())
+    if (const auto objects = stageJson["objects"].to<List<Value>>()) {
+        std::vector<std::string> pictures;
+        for (const Value& data : objects) pictures.push_back(data.get("image").toText());
+        Paths::readImages(pictures);
         for (const Value& data : objects) add(data);
+    }
     for (const Role& role : roles)
         if (!placed.contains(&role)) add(Record{{"type", role.type}});
     return entries;

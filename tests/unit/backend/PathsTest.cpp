@@ -11,6 +11,8 @@
 #include "flixel/system/frontEnds/BitmapFrontEnd.h"
 #include "objects/NoteSkin.h"
 
+#include <malloc.h>
+
 namespace {
 class PathsTest : public GameFolder {
 protected:
@@ -170,6 +172,61 @@ TEST_F(PathsTest, ReadsAheadForTheNextScreen) {
     readImageAhead("a");
     waitForBackground();
     EXPECT_EQ(Paths::currentTrackedAssets["images/a.png"].to<Ref<FlxGraphic>>()->width(), 5);
+
+    // Painted anew before the screen begins, or while the last one shows it.
+    const auto paintAnew = [](int width) {
+        const auto last = std::filesystem::last_write_time("tweaks/m/images/a.png");
+        paint("tweaks/m/images/a.png", width);
+        std::filesystem::last_write_time("tweaks/m/images/a.png", last + std::chrono::seconds(1));
+    };
+    paintAnew(6);
+    startScreen();
+    EXPECT_EQ(Paths::image("a")->width(), 6);
+    paintAnew(7);
+    readImageAhead("a");
+    waitForBackground();
+    startScreen();
+    EXPECT_EQ(Paths::image("a")->width(), 7);
+
+    readImageAhead("a");
+    paint("tweaks/before/images/a.png", 8); // another mod's
+    waitForBackground();
+    EXPECT_EQ(Paths::image("a")->width(), 8);
+}
+
+TEST_F(PathsTest, ReadsPicturesSideBySide) {
+    std::vector<std::string> keys = {"missing", "broken", "1", "1"};
+    write("assets/shared/images/broken.png", "no picture");
+    for (int i = 1; i <= 40; ++i) {
+        keys.push_back(std::to_string(i));
+        paint("assets/shared/images/" + keys.back() + ".png", i);
+    }
+    const auto known = Paths::image("7");
+    Paths::readImages(keys);
+    EXPECT_EQ(Paths::currentTrackedAssets.size(), 40u);
+    EXPECT_EQ(Paths::image("7"), known);
+    const auto read = Paths::currentTrackedAssets["images/23.png"].to<Ref<FlxGraphic>>();
+    EXPECT_EQ(read->width(), 23);
+    EXPECT_EQ(Paths::image("23"), read);
+}
+
+TEST_F(PathsTest, PicturesOnTheCardTakeNoMemoryBeside) {
+    hiddenWindow();
+    constexpr int side = 2048;
+    constexpr std::size_t size = std::size_t(side) * side;
+    write("assets/shared/images/large.png");
+    savePng({side, side, std::vector<std::uint32_t>(size, 0xFF123456)}, "assets/shared/images/large.png");
+    const auto used = [] {
+        const auto heap = mallinfo2();
+        return heap.uordblks + heap.hblkhd;
+    };
+    const std::size_t before = used();
+    ClientPrefs::data->cacheOnGPU = true;
+    const auto picture = Paths::image("large");
+    // A card of software has it there, too.
+    EXPECT_LT(used(), before + size * sizeof(std::uint32_t) * 7 / 4);
+    ClientPrefs::data->cacheOnGPU = false;
+    EXPECT_EQ(Paths::image("large")->bitmap()->getPixel32(5, 5), int(0xFF123456));
 }
 
 TEST_F(PathsTest, ReadsAnewWhatWasForgotten) {

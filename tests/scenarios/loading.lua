@@ -1,0 +1,36 @@
+-- What a song needs is read on the way to it, and takes the place of what the last one needed.
+local function kept(picture) return get("backend.Paths.currentTrackedAssets")["images/" .. picture .. ".png"] end
+local function chart(name, events)
+    save("assets/shared/data/" .. name .. "/" .. name .. ".json",
+        '{"song": "Test", "bpm": 150, "speed": 2, "needsVoices": true, "player1": "bf", "player2": "bf", "gfVersion": "gf",' ..
+        '"stage": "stage", "format": "kelvo_v1", "events": [' .. events .. '], "notes": []}')
+    call("backend.Song.loadFromJson", name, name)
+end
+
+chart("visited", '[60000, [["Change Character", "dad", "dad"], ["Play Sound", "hitsound", ""]]]')
+local opponent = "characters/" .. read("assets/shared/characters/dad.json"):match('"image": "characters/([^"]+)"')
+expect(not kept(opponent), "nobody has needed him yet")
+call("states.LoadingState.prepareToSong")
+frames(1)
+expect(kept(opponent), "who comes later is read ahead")
+expect(get("backend.Paths.currentTrackedSounds")["assets/shared/sounds/hitsound.ogg"], "and what is heard then")
+
+save("assets/shared/scripts/large.hx", [[
+import openfl.display.BitmapData;
+import states.FreeplayState;
+import states.LoadingState;
+function onCreatePost() { Paths.cacheBitmap('images/large.png', null, new BitmapData(16384, 16384)); }
+function onEvent(name) {
+    Paths.clearStoredMemory(); // nobody after this screen wants it
+    if (name == 'Prepare') LoadingState.prepareToSong();
+    LoadingState.loadAndSwitchState(new FreeplayState());
+}
+]])
+for _, event in ipairs({"Leave", "Prepare"}) do
+    enter("states.PlayState")
+    expect(kept("large") and kept(opponent), "both are there")
+    call("state.triggerEvent", event, "", "", 0)
+    until_(function() return class() == "states.FreeplayState" end)
+    expect(not kept("large"), "a large picture has made room")
+    expect((kept(opponent) ~= nil) == (event == "Prepare"), "what the next screen needs stays")
+end
