@@ -136,9 +136,9 @@ int writeAll(int file, std::string_view bytes) {
     return 0;
 }
 
-// A new file gets its name when it is complete. Until then it bears a longer one, at whose end mkstemp() puts
-// letters and digits.
-constexpr std::string_view temporaryEnding = ".XXXXXX";
+// A new file gets its name when it is complete. Until then the name goes on with this, which no person writes,
+// and with letters and digits.
+constexpr const char* unsavedMark = ".unsaved-";
 
 void replaceFile(std::string place, std::string_view bytes, bool isLasting) {
     std::error_code error;
@@ -146,7 +146,7 @@ void replaceFile(std::string place, std::string_view bytes, bool isLasting) {
     if (std::filesystem::is_symlink(place, error))
         if (const auto real = std::filesystem::canonical(place, error); !error) place = real;
 
-    std::string temporary = place + std::string(temporaryEnding);
+    std::string temporary = place + unsavedMark + "XXXXXX";
     const int file = ::mkstemp(temporary.data());
     if (file < 0) fail("write", place, errno);
     struct stat old;
@@ -223,7 +223,7 @@ void Files::removeLeftovers(std::string_view path) {
     const std::string place = placeOf(path), folder = folderOf(place),
                       name = place.substr(place.rfind('/') + 1);
     for (const std::string& other : list(folder)) {
-        if (other.size() != name.size() + temporaryEnding.size() || !other.starts_with(name + ".")) continue;
+        if (!other.starts_with(name + unsavedMark)) continue;
         struct stat status;
         const std::string leftover = folder + other;
         // A younger one may belong to a game that is running.

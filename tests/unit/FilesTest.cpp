@@ -68,13 +68,15 @@ TEST_F(FilesTest, ReadsOrdinaryFilesOnly) {
 }
 
 TEST_F(FilesTest, RemovesWhatAKilledGameLeft) {
-    for (const char* name : {"slot.aB3dE6", "slot.bad", "slots.aB3dE6", "slot.xyz123"})
+    for (const char* name :
+         {"slot.unsaved-aB3dE6", "slot.backup", "slots.unsaved-aB3dE6", "slot.unsaved-xyz123"})
         Files::write(folder + name, "");
-    for (const char* name : {"slot.aB3dE6", "slot.bad", "slots.aB3dE6"})
+    for (const char* name : {"slot.unsaved-aB3dE6", "slot.backup", "slots.unsaved-aB3dE6"})
         std::filesystem::last_write_time(folder + name, std::filesystem::file_time_type::clock::now() -
                                                             std::chrono::hours(2));
     Files::removeLeftovers(folder + "slot");
-    EXPECT_EQ(Files::list(folder), (std::vector<std::string>{"slot.bad", "slot.xyz123", "slots.aB3dE6"}));
+    EXPECT_EQ(Files::list(folder),
+              (std::vector<std::string>{"slot.backup", "slot.unsaved-xyz123", "slots.unsaved-aB3dE6"}));
 }
 
 TEST_F(FilesTest, ReplacesBrokenBytes) {
