@@ -10,8 +10,6 @@
 #include <algorithm>
 #include <cctype>
 
-std::string VersionFile::address = UPDATE_ADDRESS;
-
 namespace {
 constexpr std::size_t longestFile = 64 << 10, digestLength = 64;
 

@@ -5,8 +5,9 @@
 #include "core/core.h"
 
 struct VersionFile {
-    // A setting of the build; without one there is nothing to ask.
-    static std::string address;
+    // Where it lies, and a page for those who fetch new versions themselves. Settings of the build that only
+    // the program for players knows; without them there is nothing to ask and to open.
+    static inline std::string address, page;
     // Comes back on the main thread, within seconds, with the text or with what went wrong.
     static void fetch(Function<void(std::string)> onData, Function<void(std::string)> onError);
     // The first line of a text, if it can be a version: a network's log-in page is none.

@@ -3,6 +3,7 @@
 #include "backend/ClientPrefs.h"
 #include "backend/Controls.h"
 #include "backend/CoolUtil.h"
+#include "backend/VersionFile.h"
 #include "backend/ui/Backdrop.h"
 #include "backend/ui/Label.h"
 #include "backend/ui/MenuSounds.h"
@@ -46,13 +47,15 @@ void OutdatedState::create() {
 }
 
 void OutdatedState::update(double elapsed) {
-    const bool accepts = !leftState && controls()->ACCEPT(), goesBack = !leftState && controls()->BACK();
+    deafTime_ -= elapsed;
+    const bool listens = !leftState && deafTime_ <= 0;
+    const bool accepts = listens && controls()->ACCEPT(), goesBack = listens && controls()->BACK();
     if (accepts && !onlyTells()) {
         UpdatingState::updateVersion = updateV;
         switchState(make<UpdatingState>());
     } else {
-        if (accepts && *PAGE_ADDRESS) {
-            CoolUtil::browserLoad(PAGE_ADDRESS);
+        if (accepts && !VersionFile::page.empty()) {
+            CoolUtil::browserLoad(VersionFile::page);
         } else if (accepts) {
             playSound("cancelMenu");
             trace("This build knows no page to open");

@@ -18,4 +18,5 @@ public:
 
 private:
     void skip();
+    double deafTime_ = 0.5; // seconds in which a key may still be meant for the title
 };
