@@ -33,6 +33,12 @@ end
 
 local frames, entries, allowed = {}, {}, {}
 
+local function allow(character, sign)
+    allowed[#allowed + 1] = character
+    entries[#entries + 1] = ("    %q: {%s\"bold\": [0, 40], \"normal\": [0, -50]}"):format(
+        character, sign and ('"animation": "%s", '):format(sign) or "")
+end
+
 for _, character in ipairs(letters.all) do
     local small = letters.lower(character)
     local name = SIGNS[character] or small
@@ -44,13 +50,17 @@ for _, character in ipairs(letters.all) do
             local c = glyph(character, BOLD, 6.5, width)
             for copy = 0, 2 do frames[#frames + 1] = { ("%s bold%04d"):format(name, drawing * 3 + copy), c } end
         end
-        allowed[#allowed + 1] = small
-        entries[#entries + 1] = ("    %q: {%s\"bold\": [0, 40], \"normal\": [0, -50]}"):format(
-            small, SIGNS[character] and ('"animation": "%s", '):format(name) or "")
+        allow(small, SIGNS[character])
     end
     local set = letters.isSmall(character) and "lowercase" or small ~= character and "uppercase" or "normal"
     frames[#frames + 1] = { name .. " " .. set .. "0000", glyph(character, THIN, 10) }
 end
+
+-- What word processors make of plain signs looks like these.
+for _, twin in ipairs {
+    { "’", "apostrophe" }, { "‘", "apostrophe" }, { "‚", "comma" }, { "“", "quote" }, { "”", "quote" }, { "„", "quote" },
+    { "–", "minus" }, { "—", "minus" },
+} do allow(unpack(twin)) end
 
 saveAtlas("images/alphabet", frames)
 saveText("images/alphabet.json", ('{\n  "allowed": %q,\n  "characters": {\n%s\n  }\n}\n'):format(

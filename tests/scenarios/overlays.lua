@@ -12,13 +12,13 @@ end
 -- A dialogue is typed, hurried, and read to its end.
 press("ENTER")
 show("cutscenes.DialogueBoxKelvo", [==[[{"dialogue": [null,
-    {"portrait": "dad", "expression": "talk", "text": "Good evening"},
+    {"portrait": "dad", "expression": "talk", "text": "“Good evening…”"},
     {"portrait": "nobody", "text": "One\\nTwo\\nThree", "boxState": "angry"}, null]}]]==])
 frames(5)
 release("ENTER")
 expect(letters() > 0 and letters() < 5, "the letters come one by one")
 tap("ENTER")
-expect(letters() == 11, "a press shows the whole line")
+expect(letters() == 14, "a press shows the whole line, also signs that word processors make")
 expect(get("state.object.currentText") == 2, "and stays there")
 run(0.5)
 expect(get("state.object.arrayCharacters[0].animation.name") == "talk-IDLE", "he has closed his mouth")
