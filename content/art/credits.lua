@@ -7,6 +7,11 @@ local shapes = require "shapes"
 local tile = canvas(160, 160)
 tile:paint(palette.dusk)
 local CORD = palette.mix(palette.dusk, palette.foam, 0.45)
+for _, x in ipairs { 0, 160 } do -- a fish in every other mesh
+    local shade = palette.mix(palette.dusk, palette.deep, 0.45)
+    shapes.fill(tile, shapes.ellipse(x - 5, 80, 24, 12), shade)
+    shapes.fill(tile, shapes.polygon({ x + 13, 80, x + 32, 67, x + 32, 93 }, 4), shade)
+end
 for _, layer in ipairs { { palette.deep, 9, 3 }, { CORD, 6, 0 } } do
     for _, side in ipairs { -1, 1 } do
         for middle = -80, 240, 160 do
