@@ -63,8 +63,16 @@ namespace {
 double songPosition() { return std::max(0.0, Conductor::songPosition); }
 double songLength() { return FlxG::sound->music ? FlxG::sound->music->length() : 0; }
 
+// A long text gets smaller, down to half the size, and then two rows in the room of one.
 Ref<FlxText> labelAtRight(double y, const std::string& text, int size) {
-    const auto label = makeLabel(0, y, 0, text, size);
+    constexpr double frameCounter = 280;
+    const double room = FlxG::width - 20 - frameCounter;
+    const auto label = makeLabel(0, y, 0, text, size, TextAlign::Right);
+    fitText(*label, text, size, room);
+    if (label->size() < size / 2) {
+        label->set_size(size / 2);
+        label->set_fieldWidth(room);
+    }
     label->set_x(FlxG::width - (label->width() + 20));
     return label;
 }
