@@ -95,5 +95,6 @@ void ApplicationMain::create(const Window::Attributes& attributes) {
     meta.set("packageName", "com.sorveldparlo.kelvoengine");
     meta.set("version", "0.2.8");
     Application::open(attributes, meta);
+    Application::current->window->setIcon("assets/shared/images/window.png");
     Main::main();
 }

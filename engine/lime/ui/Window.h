@@ -27,6 +27,8 @@ public:
 
     const std::string& title() const { return title_; }
     void set_title(const std::string& title);
+    // The picture by which the desktop shows the window in its lists, a PNG. Without it the window has none.
+    void setIcon(const std::string& path);
     int width() const { return width_; }
     void set_width(int width) { resize(width, height_); }
     int height() const { return height_; }
