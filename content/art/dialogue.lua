@@ -70,6 +70,12 @@ portraits("DAD", beam, { 206, 628, 1.36 }, {
     },
 })
 
+-- Tilda's portrait often covers her on the stage. More hair fills its gaps, through which one would see her twice.
+table.insert(tilda, 1, { "mane", on = "float", paint = function(add)
+    add(shapes.curve({ 350, 304, 256, 300, 206, 390, 182, 500, 170, 640, 530, 640, 518, 500, 494, 390, 444, 300 }, true),
+        palette.dark(tilda.hair), { flat = true })
+end })
+
 local function tildaTalks(most)
     return function(open)
         return { bell = { open = open * most, angle = (open - 0.6) * 7 },

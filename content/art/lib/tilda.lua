@@ -127,6 +127,7 @@ local tilda = figure {
 }
 
 tilda.rest = {}
+tilda.hair = kelp
 tilda.sing = {
     LEFT = {
         float = { angle = -12, x = -14 }, bell = { angle = -7, open = 0.95 }, clapper = { open = 0.95, swing = -18 },
