@@ -26,6 +26,8 @@ const Class& ControlsSubState::classTable() {
                                     .statics("defaultKey", &defaultKey)
                                     .field("curSelected", &Me::curSelected)
                                     .field("curAlt", &Me::curAlt)
+                                    .field("options", &Me::options)
+                                    .field("curOptions", &Me::curOptions)
                                     .field("bg", &Me::bg)
                                     .field("grpDisplay", &Me::grpDisplay)
                                     .field("grpBlacks", &Me::grpBlacks)
@@ -45,44 +47,49 @@ const Class& ControlsSubState::classTable() {
     return table;
 }
 
-// Without a label it is a gap, without an action a header or the last row.
+// As `options` lists it. Without a label it is a gap, without an action a header or the way to the defaults.
 struct ControlsSubState::Row {
     bool isForPads; // keyboards have all of them
-    std::string label{}, action{}, fullName{};
+    std::string label, action, fullName;
 
+    explicit Row(const List<Value>& entry)
+        : isForPads(entry[0].toBool()), label(entry[1].to<std::string>()),
+          action(entry[2].to<std::string>()), fullName(entry[3].to<std::string>()) {}
     bool isSelectable() const { return !action.empty() || label == defaultKey; }
 };
 
-const std::vector<ControlsSubState::Row>& ControlsSubState::rows() {
-    static const std::vector<Row> rows = {{true, "NOTES"},
-                                          {true, "Left", "note_left", "Note Left"},
-                                          {true, "Down", "note_down", "Note Down"},
-                                          {true, "Up", "note_up", "Note Up"},
-                                          {true, "Right", "note_right", "Note Right"},
-                                          {true},
-                                          {true, "UI"},
-                                          {true, "Left", "ui_left", "UI Left"},
-                                          {true, "Down", "ui_down", "UI Down"},
-                                          {true, "Up", "ui_up", "UI Up"},
-                                          {true, "Right", "ui_right", "UI Right"},
-                                          {true},
-                                          {true, "Reset", "reset", "Reset"},
-                                          {true, "Accept", "accept", "Accept"},
-                                          {true, "Back", "back", "Back"},
-                                          {true, "Pause", "pause", "Pause"},
-                                          {false},
-                                          {false, "VOLUME"},
-                                          {false, "Mute", "volume_mute", "Volume Mute"},
-                                          {false, "Up", "volume_up", "Volume Up"},
-                                          {false, "Down", "volume_down", "Volume Down"},
-                                          {false},
-                                          {false, "DEBUG"},
-                                          {false, "Key 1", "debug_1", "Debug Key #1"},
-                                          {false, "Key 2", "debug_2", "Debug Key #2"},
-                                          {true},
-                                          {true},
-                                          {true, defaultKey}};
-    return rows;
+ControlsSubState::ControlsSubState() {
+    using Entry = List<Value>;
+    options = {
+        Entry{true, "NOTES"},
+        Entry{true, "Left", "note_left", "Note Left"},
+        Entry{true, "Down", "note_down", "Note Down"},
+        Entry{true, "Up", "note_up", "Note Up"},
+        Entry{true, "Right", "note_right", "Note Right"},
+        Entry{true},
+        Entry{true, "UI"},
+        Entry{true, "Left", "ui_left", "UI Left"},
+        Entry{true, "Down", "ui_down", "UI Down"},
+        Entry{true, "Up", "ui_up", "UI Up"},
+        Entry{true, "Right", "ui_right", "UI Right"},
+        Entry{true},
+        Entry{true, "Reset", "reset", "Reset"},
+        Entry{true, "Accept", "accept", "Accept"},
+        Entry{true, "Back", "back", "Back"},
+        Entry{true, "Pause", "pause", "Pause"},
+        Entry{false},
+        Entry{false, "VOLUME"},
+        Entry{false, "Mute", "volume_mute", "Volume Mute"},
+        Entry{false, "Up", "volume_up", "Volume Up"},
+        Entry{false, "Down", "volume_down", "Volume Down"},
+        Entry{false},
+        Entry{false, "DEBUG"},
+        Entry{false, "Key 1", "debug_1", "Debug Key #1"},
+        Entry{false, "Key 2", "debug_2", "Debug Key #2"},
+        Entry{true},
+        Entry{true},
+        Entry{true, defaultKey},
+    };
 }
 
 namespace {
@@ -133,12 +140,14 @@ void ControlsSubState::createTexts() {
         group->clear();
         for (const Ref<FlxBasic>& member : old) member->destroy();
     }
-    shown_.clear();
+    curOptions = {};
     int line = 0;
-    for (const Row& row : rows()) {
+    for (int i = 0; i < int(options.size()); ++i) {
+        const Row row(options[i]);
         if (!onKeyboardMode && !row.isForPads) continue;
         lastLine_ = line++;
         if (row.label.empty()) continue;
+        if (row.isSelectable()) curOptions.push(i);
         const Ref<Alphabet> label = addText(row, lastLine_);
         if (!row.action.empty()) addKeys(label);
     }
@@ -167,7 +176,6 @@ Ref<Alphabet> ControlsSubState::addText(const Row& row, int line) {
     }
     enterFromBelow(*text, line);
     (isHeader ? grpDisplay : grpOptions)->add(text);
-    if (!isHeader) shown_.push_back(&row);
     return text;
 }
 
@@ -189,21 +197,36 @@ void ControlsSubState::addKeys(const Ref<Alphabet>& label) {
     }
 }
 
+ControlsSubState::Row ControlsSubState::selectable(int index) const {
+    return Row(options[curOptions[index]]);
+}
+
+int ControlsSubState::keysOf(int index) const {
+    for (int i = 0; i < grpBinds->length(); ++i)
+        if (grpBinds->at<Alphabet>(i)->ID == index) return i;
+    return -1;
+}
+
+const Map& ControlsSubState::bindings() const {
+    return onKeyboardMode ? ClientPrefs::keyBinds : ClientPrefs::gamepadBinds;
+}
+
 List<int> ControlsSubState::codesOf(const std::string& action) const {
-    const Map& bindings = onKeyboardMode ? ClientPrefs::keyBinds : ClientPrefs::gamepadBinds;
+    if (const auto codes = bindings()[action].to<List<int>>()) return codes;
     const Map& defaults = onKeyboardMode ? ClientPrefs::defaultKeys : ClientPrefs::defaultButtons;
-    return bindings.has(action) ? bindings[action].to<List<int>>() : defaults[action].to<List<int>>().copy();
+    const auto codes = defaults[action].to<List<int>>();
+    return codes ? codes.copy() : List<int>();
 }
 
 void ControlsSubState::updateBind(int index) {
-    const List<int> codes = codesOf(shown_[std::size_t(index / 2)]->action);
+    const auto text = grpBinds->at<Alphabet>(index);
+    const List<int> codes = codesOf(selectable(text->ID).action);
     const int column = index % 2;
-    showKey(grpBinds->at<Alphabet>(index), column < int(codes.size()) ? codes[column] : FlxKey::NONE,
-            !onKeyboardMode, 230);
+    showKey(text, column < int(codes.size()) ? codes[column] : FlxKey::NONE, !onKeyboardMode, 230);
 }
 
 void ControlsSubState::updateText(int move) {
-    curSelected = FlxMath::wrap(curSelected + move, 0, int(shown_.size()) - 1);
+    curSelected = FlxMath::wrap(curSelected + move, 0, int(curOptions.size()) - 1);
     const int line = grpOptions->at<Alphabet>(curSelected)->ID;
     // Near the ends of the list the selection moves, and not the rows.
     constexpr int above = 3, below = 4;
@@ -225,7 +248,8 @@ void ControlsSubState::updateAlt(bool doSwap) {
         curAlt = !curAlt;
         playSound("scrollMenu");
     }
-    selectSpr->sprTracker = grpBlacks->at<AttachedSprite>(2 * curSelected + curAlt);
+    const int keys = keysOf(curSelected);
+    selectSpr->sprTracker = keys < 0 ? nullptr : grpBlacks->at<AttachedSprite>(keys + curAlt);
     selectSpr->set_visible(bool(selectSpr->sprTracker));
     grpBlacks->update(0); // both are in their places before the next picture
     selectSpr->update(0);
@@ -263,7 +287,7 @@ void ControlsSubState::takeKeys() {
     else if (isPressed(FlxKey::DOWN, {Pad::DPAD_DOWN, Pad::LEFT_STICK_DIGITAL_DOWN}))
         updateText(1);
     if (!isPressed(FlxKey::ENTER, {Pad::START, Pad::A})) return;
-    const Row& row = *shown_[std::size_t(curSelected)];
+    const Row row = selectable(curSelected);
     if (row.action.empty())
         resetKeys();
     else
@@ -282,13 +306,14 @@ void ControlsSubState::bindKey(double elapsed) {
     const KeyPrompt::Answer answer = prompt_->ask(elapsed, !onKeyboardMode);
     if (answer == KeyPrompt::Answer::None) return;
     if (answer != KeyPrompt::Answer::Cancel) {
-        const std::string& action = shown_[std::size_t(curSelected)]->action;
+        const std::string action = selectable(curSelected).action;
         const List<int> codes = codesOf(action);
         while (codes.size() < 2) codes.push(FlxKey::NONE);
         if (codes[!curAlt] == prompt_->code) codes.set(!curAlt, FlxKey::NONE);
         codes.set(curAlt, prompt_->code);
+        bindings().set(action, codes); // a script's list was copied
         ClientPrefs::clearInvalidKeys(action);
-        for (const int column : {0, 1}) updateBind(2 * curSelected + column);
+        for (const int column : {0, 1}) updateBind(keysOf(curSelected) + column);
     }
     closeBinding();
 }

@@ -13,9 +13,13 @@ class KeyPrompt;
 class ControlsSubState final : public MusicBeatSubstate {
 public:
     static const Class& classTable();
+    ControlsSubState();
     static std::string defaultKey; // the label of the row that brings back the defaults
 
-    int curSelected = 0; // among the rows that can be selected
+    // The rows: whether gamepads have it, too, label, action and full name. Mods add those of their own keys.
+    List<List<Value>> options;
+    List<int> curOptions; // those that can be selected
+    int curSelected = 0;  // among them
     bool curAlt = false; // the second column
     bool onKeyboardMode = true;
     double timeForMoving = 0.1; // seconds until the first press counts
@@ -39,8 +43,10 @@ public:
 
 private:
     struct Row;
-    static const std::vector<Row>& rows();
-    // The list itself, where there is one.
+    Row selectable(int index) const;
+    // The first of its two in `grpBinds` and `grpBlacks`, or -1.
+    int keysOf(int index) const;
+    const Map& bindings() const;
     List<int> codesOf(const std::string& action) const;
     Ref<Alphabet> addText(const Row& row, int line);
     void addKeys(const Ref<Alphabet>& label);
@@ -48,7 +54,6 @@ private:
     void resetKeys();
     void bindKey(double elapsed);
 
-    std::vector<const Row*> shown_; // the rows that can be selected, as in `grpOptions`
     int lastLine_ = 0;
     Ref<FadingRows> selection_; // holds `selectSpr`
     Ref<KeyPrompt> prompt_;

@@ -151,6 +151,23 @@ expect(not get("substate.selectSpr.visible"), "the last row has no keys")
 tap("ENTER")
 expect(bound("note_left") == "65 37", "the defaults are back")
 
+-- A script's keys can be changed, and so can those of a mod's own row.
+set("backend.ClientPrefs.keyBinds.note_left", {81})
+set("backend.ClientPrefs.keyBinds.dive", {70})
+call("substate.options.push", {true, "Dive", "dive", "Dive"})
+call("substate.createTexts")
+tap("DOWN")
+tap("ENTER")
+tap("G")
+expect(bound("dive") == "70 71" and shown(35) == "G", "the mod's has two now")
+tap("DOWN")
+tap("ENTER")
+tap("E")
+expect(bound("note_left") == "81 69" and shown(1) == "E", "and so has the script's")
+call("backend.ClientPrefs.resetKeys", false)
+call("substate.options.pop")
+call("substate.createTexts")
+
 -- The same for a gamepad, whose B is a way out, too.
 tap("CONTROL")
 local function buttons(action) return table.concat(get("backend.ClientPrefs.gamepadBinds")[action], " ") end
