@@ -1,6 +1,7 @@
 // Functions for music and tagged sounds. Without a tag they mean the music.
 #include "backend/MusicBeatState.h"
 #include "backend/Paths.h"
+#include "core/Files.h"
 #include "flixel/FlxG.h"
 #include "flixel/sound/FlxSound.h"
 #include "flixel/sound/SoundFrontEnd.h"
@@ -25,8 +26,9 @@ void playMusic(const std::string& music, double volume, bool loop) {
 std::optional<std::string> playSound(const std::string& name, double volume, const std::string& tag,
                                      bool loop) {
     const Ref<Sound> data = Paths::sound(name);
-    if (!Paths::fileExists("sounds/" + name + "." + Paths::SOUND_EXT, "SOUND"))
-        TambloLua::luaError("playSound: There is no sound sounds/" + name + "." + Paths::SOUND_EXT);
+    const std::string file = "sounds/" + name + "." + Paths::SOUND_EXT;
+    if (!Files::exists(Paths::getPath(file, "SOUND")))
+        TambloLua::luaError("playSound: There is no sound " + file);
     if (tag.empty()) {
         FlxG::sound->play(data, volume);
         return {};

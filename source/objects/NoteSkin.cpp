@@ -4,6 +4,7 @@
 #include "backend/CoolUtil.h"
 #include "backend/CurrentSong.h"
 #include "backend/Paths.h"
+#include "core/Files.h"
 #include "core/Unicode.h"
 #include "flixel/graphics/frames/FlxAtlasFrames.h"
 #include "flixel/math/FlxRect.h"
@@ -15,7 +16,9 @@
 namespace {
 constexpr int columns = 4, noteRows = 5, holdRows = 2;
 std::string keyOf(const std::string& key) { return (CurrentSong::isPixelStage() ? "pixelUI/" : "") + key; }
-bool hasPicture(const std::string& key) { return Paths::fileExists("images/" + key + ".png", "IMAGE"); }
+bool hasPicture(const std::string& key) {
+    return Files::exists(Paths::getPath("images/" + key + ".png", "IMAGE"));
+}
 
 using Frames = Ref<FlxFramesCollection>;
 }

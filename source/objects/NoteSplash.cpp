@@ -7,6 +7,7 @@
 #include "backend/Paths.h"
 #include "backend/RecordFile.h"
 #include "backend/animation/KelvoAnimationController.h"
+#include "core/Files.h"
 #include "core/Log.h"
 #include "core/Unicode.h"
 #include "flixel/FlxG.h"
@@ -86,8 +87,9 @@ std::string fileOf(const std::string& skin) { return "images/" + skin + ".json";
 }
 
 Record NoteSplash::readConfig(const std::string& skin) {
-    if (!Paths::fileExists(fileOf(skin), "TEXT")) return nullptr;
-    const Record config = requireRecord(Paths::getPath(fileOf(skin)));
+    const std::string path = Paths::getPath(fileOf(skin));
+    if (!Files::exists(path)) return nullptr;
+    const Record config = requireRecord(path);
     const Map animations;
     if (const Record entries = config["animations"].to<Record>())
         entries.forEach([&](const std::string& name, const Value& entry) { animations.set(name, entry); });
