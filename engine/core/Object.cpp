@@ -40,7 +40,7 @@ Object::~Object() {
 }
 
 const Class& Object::classTable() {
-    static const Class& table = define<Object>("Object");
+    static const Class& table = define<Object>("Object").method("toString", &Object::toString);
     return table;
 }
 

@@ -75,7 +75,14 @@ const Class& FlxCamera::classTable() {
             .method("setPosition", &Me::setPosition, {0, 0})
             .method("setSize", &Me::setSize)
             .method("setScale", &Me::setScale)
-            .method("copyFrom", &Me::copyFrom);
+            .method("copyFrom", &Me::copyFrom)
+            .method("updateFollow", &Me::updateFollow)
+            .method("updateScroll", &Me::updateScroll)
+            .method("updateFlash", &Me::updateFlash)
+            .method("updateFade", &Me::updateFade)
+            .method("updateFlashSpritePosition", &Me::updateFlashSpritePosition)
+            .method("updateShake", &Me::updateShake)
+            .method("bindScrollPos", &Me::bindScrollPos);
     return table;
 }
 

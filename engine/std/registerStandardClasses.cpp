@@ -19,6 +19,7 @@
 #include "haxe/format/JsonPrinter.h"
 #include "lime/system/Clipboard.h"
 #include "openfl/events/Event.h"
+#include "openfl/net/FileFilter.h"
 #include "openfl/system/System.h"
 #include "openfl/utils/Assets.h"
 #include "openfl/utils/ByteArray.h"
@@ -40,7 +41,7 @@ void registerStandardClasses() {
     registerClasses<Assets, Clipboard, System, Exception, ValueException, Iterator, Date, DateTools, EReg,
                     Math, Reflect, Std, StringTools, Sys, Type, Json, JsonPrinter, TJSON, FileSystem, File,
                     FlxMath, FlxPoint, FlxRandom, FlxRect, FlxColor, FlxDestroyUtil, FlxSave, FlxSignal,
-                    FlxSort, FlxStringUtil, Http, ByteArray, Event, EventDispatcher>();
+                    FlxSort, FlxStringUtil, Http, ByteArray, Event, EventDispatcher, FileFilter>();
     enumTable<FlxAxes>();
     Class::addAlias("flixel.math.FlxBasePoint", FlxPoint::classTable());
     Class::addAlias("openfl.geom.Point", FlxPoint::classTable());

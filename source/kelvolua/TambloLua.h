@@ -66,6 +66,7 @@ protected:
     Value callGame(std::string_view name, Arguments arguments) override;
     std::string explain(const std::exception& error) const override;
     Value callBack(const LuaFunction& function, Arguments arguments) override;
+    Value luaForm(const Value& value) override;
 
 private:
     class Running;

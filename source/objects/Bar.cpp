@@ -12,8 +12,8 @@ const Class& Bar::classTable() {
         define<Me, FlxSpriteGroup>("objects.Bar")
             .constructor<double, double, std::string, Function<double()>, double, double>(
                 {"normalUI/healthBar", nullptr, 0, 1})
-            .field("leftBar", &Me::leftBar)
-            .field("rightBar", &Me::rightBar)
+            .needed("leftBar", &Me::leftBar)
+            .needed("rightBar", &Me::rightBar)
             .needed("bg", &Me::bg)
             .field("valueFunction", &Me::valueFunction)
             .property("percent", &Me::percent, &Me::set_percent, &Me::percent_)

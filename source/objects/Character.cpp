@@ -46,7 +46,7 @@ const Class& Character::classTable() {
             .field("animationsArray", &Me::animationsArray)
             .field("positionArray", &Me::positionArray)
             .needed("cameraPosition", &Me::cameraPosition)
-            .field("healthColorArray", &Me::healthColorArray)
+            .needed("healthColorArray", &Me::healthColorArray)
             .field("missingCharacter", &Me::missingCharacter)
             .field("missingText", &Me::missingText)
             .field("hasMissAnimations", &Me::hasMissAnimations)
@@ -258,7 +258,7 @@ void Character::playAnim(const std::string& name, bool force, bool reversed, int
     specialAnim = false;
     if (!isAnimateAtlas) {
         animation->play(name, force, reversed, frame);
-    } else {
+    } else if (atlas) {
         atlas->anim->play(name, force, reversed, frame);
         atlas->update(0);
     }

@@ -274,6 +274,7 @@ void PlayState::destroy() {
         closeSubState();
         resetSubState();
     }
+    scripts.stop(); // while all is still there to see
     // These may not be on the screen.
     if (videoSprite) videoSprite->destroy();
     dropWaitingNotes();
@@ -281,7 +282,6 @@ void PlayState::destroy() {
         if (timer) timer->destroy();
     for (const Ref<FlxTween>& tween : {songSpeedTween, scoreTxtTween, cameraTwn})
         if (tween) tween->destroy();
-    scripts.stop();
     stagesFunc([](const Ref<BaseStage>& stage) { stage->destroy(); });
     FlxG::stage->removeEventListener("keyDown", bound(this, &PlayState::onKeyPress));
     FlxG::stage->removeEventListener("keyUp", bound(this, &PlayState::onKeyRelease));

@@ -91,8 +91,8 @@ void PlayState::keysCheck() {
     }
     if (startedCountdown && !inCutscene && !(boyfriend && boyfriend->stunned) && generatedMusic) {
         notes->each<Note>([&](Note& note) {
-            if (!note.isSustainNote || note.noteData >= lanes || !held[note.noteData] || !canHit(note))
-                return;
+            const int lane = note.noteData;
+            if (!note.isSustainNote || lane < 0 || lane >= lanes || !held[lane] || !canHit(note)) return;
             if (guitarHeroSustains && !(note.parent && note.parent->wasGoodHit)) return;
             goodNoteHit(&note);
         });

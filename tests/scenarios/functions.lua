@@ -36,6 +36,9 @@ save("tweaks/images/figure/spritemap1.json", [[{"ATLAS": {"SPRITES": [
     {"SPRITE": {"name": "well", "x": 0, "y": 0, "w": 150, "h": 150, "rotated": false}},
     {"SPRITE": {"name": "losing", "x": 150, "y": 0, "w": 150, "h": 150, "rotated": false}}]}, "meta": {"resolution": "1"}}]])
 os.execute("cp assets/shared/images/icons/icon-dad.png tweaks/images/figure/spritemap1.png")
+-- What a player puts beside the game's own, and what a Mac leaves.
+os.execute("cp assets/shared/sounds/scrollMenu.ogg assets/shared/sounds/own.ogg")
+save("tweaks/scripts/._a.lua", "\0\5\22\7")
 
 call("backend.Song.loadFromJson", "hut", "hut")
 enter("states.PlayState")
@@ -64,6 +67,10 @@ ask [[
     setProperty("healthBar", 1.5) -> CALLBACK ERROR! healthBar can't be 1.5
     setProperty("camGame", false) -> CALLBACK ERROR! camGame can't be false
     setProperty("timeTxt", {text = "a"}) -> CALLBACK ERROR! timeTxt can't be a Record
+    setProperty("updateScore", nil) -> CALLBACK ERROR! updateScore can't be null
+    setProperty("healthBar.leftBar", nil) -> CALLBACK ERROR! leftBar can't be null
+    setPropertyFromClass("flixel.FlxG", "camera", nil) -> CALLBACK ERROR! camera can't be null
+    setProperty("boyfriend.isAnimateAtlas", true) playAnim("boyfriend", "hey") setProperty("boyfriend.isAnimateAtlas", false) -> 
     triggerEvent("Set Property", "timeBar", "0.5"), getProperty("timeBar.visible") ~= nil -> true true
     runHaxeCode("game.iconP1 = 'bf';"), getProperty("iconP1.visible") ~= nil -> nil true
     runHaxeCode("game.eventNotes.push(null);") -> nil
@@ -73,11 +80,14 @@ ask [[
     getPropertyFromGroup("unspawnNotes", 9, "x"), getPropertyFromGroup("unspawnNotes", 1, "strumTime") -> nil 61000
     setProperty("dad.y", nothing), setProperty("dad.angle", "steep"), setProperty("dad.angle", "5"), getProperty("dad.angle") -> nil steep 5 5
     setPropertyFromGroup("playerStrums", 9, "x", 2), getPropertyFromGroup("playerStrums", 9, "x") -> 2 nil
-    makeLuaSprite("lost", "none") makeGraphic("nobody") playSound("none") makeAnimatedLuaSprite("lost", "nowhere") -> 
+    makeLuaSprite("lost", "none") makeGraphic("nobody") playSound("own") playSound("none") makeAnimatedLuaSprite("lost", "nowhere") -> 
     makeAnimatedLuaSprite("lost", "characters/BOYFRIEND") addAnimationByPrefix("lost", "a", "dive") doTweenX("t", "lost", 1, 1, "quick") setObjectCamera("lost", "hut") -> 
     setPropertyFromGroup("playerStrums", 2, "scale.x", 2), getProperty("playerStrums.members[2].scale.x") -> 2 2
     createInstance("my.dot", "flixel.FlxSprite", {3, 4}), createInstance("mydot", "flixel.FlxSprite") -> true false
     createInstance("x1", "flixel.None") -> false
+    createInstance("question", "states.editors.content.BasePrompt"), getProperty("question._sizeX") -> true 420
+    setBlendMode("mydot", "add"), getProperty("mydot.blend") -> true 0
+    callMethod("mydot.toString"), callMethod("camGame.updateScroll") -> flixel.FlxSprite nil
     callMethod("mydot.makeGraphic", {20, 20}), getProperty("mydot.width") -> nil 20
     addInstance("mydot") return getObjectOrder("mydot") < getObjectOrder("gfGroup") -> true
     setProperty("mydot.camera", instanceArg("camHUD"), false, true) return getProperty("mydot.camera") == getProperty("camHUD") -> true
@@ -96,6 +106,7 @@ for _, problem in ipairs { "Object eggg doesn't exist!", "timeBar can't be 0.5",
     "There is no camera \"hut\"", "addLuaSprite: Couldnt find object: nobody (tweaks/scripts/a.lua:5)" } do
     expect(says(problem), "whoever does it is told: " .. problem)
 end
+expect(not says("sounds/own.ogg") and not says("._a.lua"), "and of nothing else")
 
 -- Texts.
 ask [[

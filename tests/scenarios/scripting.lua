@@ -58,7 +58,7 @@ ask [[
     scaleObject("mybox", 1, 2) return getMidpointX("mybox"), getMidpointY("mybox"), getMidpointX("nobody") -> 30 50 0
     screenCenter("mybox", " X ") return getProperty("mybox.x"), getProperty("mybox.y") -> 620 20
     setBlendMode("mybox", "Add"), setObjectCamera("mybox", "HUD"), setObjectCamera("nobody") -> true true false
-    getProperty("mybox.blend") == "add" or getProperty("mybox.camera") == getProperty("camHUD") -> true
+    getProperty("mybox.camera") == getProperty("camHUD") -> true
     setScrollFactor("mybox", 0, 0.5) return getProperty("mybox.scrollFactor.y") -> 0.5
     makeLuaSprite("other", nil, 630, 30) makeGraphic("other") return getProperty("other.width"), objectsOverlap("mybox", "other"), objectsOverlap("mybox", "nobody") -> 256 true false
     makeAnimatedLuaSprite("man", "characters/BOYFRIEND") return addAnimationByPrefix("man", "idle", "BF idle dance"), getProperty("man.animation.name") -> true idle

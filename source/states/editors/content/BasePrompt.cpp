@@ -14,7 +14,8 @@
 const Class& BasePrompt::classTable() {
     using Me = BasePrompt;
     static const Class& table = define<Me, MusicBeatSubstate>("states.editors.content.BasePrompt")
-                                    .constructor<double, double, std::string, Creator, Updater>({420, 160})
+                                    .constructor<double, double, std::string, Creator, Updater>(
+                                        {420, 160, "", nullptr, nullptr})
                                     .field("_sizeX", &Me::_sizeX)
                                     .field("_sizeY", &Me::_sizeY)
                                     .field("_title", &Me::_title)
