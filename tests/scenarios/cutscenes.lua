@@ -69,6 +69,13 @@ os.execute("rm assets/shared/scripts/scene.hx")
 start(once:format("startDialogue('nowhere')"))
 until_(counts, 2)
 
+-- Lines that name nobody are the player's.
+save("assets/shared/data/scenes/nameless.json", '{"dialogue": [{"text": "Who is there?"}]}')
+start(once:format("startDialogue('nameless')"))
+expect(song("kelvoDialogue.arrayCharacters[0].curCharacter") == "bf", "somebody speaks")
+tap("ESCAPE")
+until_(counts, 5)
+
 -- One behind the notes is shown by events.
 call("state.triggerEvent", "Load Video Sprite", "lights-out", "", 0)
 frames(5)
