@@ -63,7 +63,10 @@ std::string CoolUtil::textOf(const std::string& path) {
 
 std::vector<std::string> CoolUtil::namesIn(const std::string& folder) {
     try {
-        return Files::list(folder);
+        std::vector<std::string> names = Files::list(folder);
+        // Those of editors and of other systems' disks: "._dance.lua" is no script.
+        std::erase_if(names, [](const std::string& name) { return name.front() == '.'; });
+        return names;
     } catch (const std::exception& error) {
         traceOnce(error.what());
         return {};

@@ -16,7 +16,9 @@ Tweaks& current() {
     if (!tweaks.folder.refresh()) return tweaks;
     tweaks.names.clear();
     for (const std::string& name : tweaks.folder.folders())
-        if (name.front() != '.') tweaks.names.push_back(WatchedFolder::split(name).front());
+        // Archives made on a Mac bring a folder "__MACOSX" along.
+        if (name.front() != '.' && name != "__MACOSX")
+            tweaks.names.push_back(WatchedFolder::split(name).front());
     std::ranges::sort(tweaks.names, {}, [](const auto& part) { return std::tie(part.lowerCase, part.name); });
     return tweaks;
 }

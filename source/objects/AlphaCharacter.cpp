@@ -40,8 +40,14 @@ std::string firstCharacter(const std::string& text) {
 }
 
 void AlphaCharacter::loadAlphabetData(const std::string& request) {
+    const std::string standard = "images/alphabet.json", own = Paths::getSharedPath(standard);
     std::string path = Paths::getPath("images/" + request + ".json");
-    if (!Files::exists(path)) path = Paths::getPath("images/alphabet.json");
+    if (!Files::exists(path)) path = Paths::getPath(standard);
+    if (!readLetters(path) && path != own) readLetters(own);
+    if (!allLetters.has("?")) allLetters.set("?", Record{{"anim", "question"}});
+}
+
+bool AlphaCharacter::readLetters(const std::string& path) {
     allLetters = {};
     try {
         const Record data = requireRecord(path);
@@ -59,13 +65,14 @@ void AlphaCharacter::loadAlphabetData(const std::string& request) {
                 if (!allLetters.has(key) || (anim.isNull() && normal.isNull() && bold.isNull())) return;
                 allLetters.set(key, Record{{"anim", anim}, {"offsets", normal}, {"offsetsBold", bold}});
             });
+        if (allLetters.size() == 0) throw Error(path + " allows no letters");
         trace("Reloaded letters successfully (" + path + ")!");
     } catch (const std::exception& error) {
         const std::string text = std::string("Error on loading alphabet data: ") + error.what();
         traceError(text);
         trace(text);
     }
-    if (!allLetters.has("?")) allLetters.set("?", Record{{"anim", "question"}});
+    return allLetters.size() > 0;
 }
 
 bool AlphaCharacter::isTypeAlphabet(const std::string& character) {

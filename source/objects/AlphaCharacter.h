@@ -38,6 +38,8 @@ public:
     void updateLetterOffset();
 
 private:
+    // Whether the file holds any.
+    static bool readLetters(const std::string& path);
     bool show(const std::string& animation);
 
     std::string image_;

@@ -156,6 +156,10 @@ double Alphabet::set_scaleY(double scale) {
 
 void Alphabet::setScale(double x, std::optional<double> y) { rescale(x, y.value_or(x)); }
 
+void Alphabet::narrowTo(double widest) {
+    if (const double width = this->width(); width > widest) set_scaleX(scaleX_ * widest / width);
+}
+
 void Alphabet::rescale(double x, double y) {
     const double oldX = scale.x(), oldY = scale.y();
     scaleX_ = x;

@@ -33,6 +33,7 @@ public:
     double scaleY() const { return scaleY_; }
     double set_scaleY(double scale);
     void setScale(double x, std::optional<double> y = {});
+    void narrowTo(double widest); // if it is wider
     void softReloadLetters(double ratioX = 1, std::optional<double> ratioY = {});
 
     bool isMenuItem = false;

@@ -113,5 +113,5 @@ void showKey(const Ref<Alphabet>& text, int code, bool isButton, double widest) 
         symbol->updateHitbox();
         symbol->offset.set(symbol->offset.x() + 4, symbol->offset.y() - 5);
     }
-    if (const double width = text->width(); width > widest) text->set_scaleX(widest / width);
+    text->narrowTo(widest);
 }

@@ -13,6 +13,7 @@
 #include "backend/ui/Backdrop.h"
 #include "backend/ui/Label.h"
 #include "backend/ui/MenuSounds.h"
+#include "core/Files.h"
 #include "flixel/FlxG.h"
 #include "flixel/addons/transition/FlxTransitionableState.h"
 #include "flixel/sound/FlxSound.h"
@@ -139,7 +140,7 @@ void FreeplayState::create() {
     loadWeekSongs(loadedWeeks[curWeek], false);
     if (curSelected >= int(songs.size())) curSelected = 0;
     lerpSelected = curSelected;
-    changeSelection(0, false);
+    changeSelection();
     FlxTween::cancelTweensOf(bg);
     bg->set_color(intendedColor);
     updateTexts();
@@ -257,7 +258,7 @@ void FreeplayState::addRow(int index) {
     text->changeY = false;
     text->targetY = index;
     grpSongs->add(text);
-    if (const double width = text->width(); width > widest) text->set_scaleX(widest / width);
+    text->narrowTo(widest);
 
     Mods::currentModDirectory = song->folder;
     const auto icon = make<HealthIcon>(song->songCharacter);
@@ -292,6 +293,9 @@ void FreeplayState::changeSelection(int change, bool isHeard, bool quiet) {
         Mods::currentModDirectory = song->folder;
         CurrentSong::storyWeek = song->week;
         Difficulty::loadFromWeek();
+        curDifficulty = usualDifficulty;
+        if (const int last = int(Difficulty::list.size()) - 1; last < usualDifficulty && !hasChart())
+            curDifficulty = last;
         // Asking for the score of a song that was never played would write the save file at each step.
         const std::string key = Highscore::formatSong(song->songName, curDifficulty);
         intendedScore = Highscore::songScores()[key].toInt();
@@ -302,6 +306,16 @@ void FreeplayState::changeSelection(int change, bool isHeard, bool quiet) {
     missingTextBG->set_visible(false);
     if (!quiet) positionHighscore();
 }
+
+std::string FreeplayState::chartName() const {
+    return Highscore::formatSong(selected()->songName, curDifficulty);
+}
+
+std::string FreeplayState::chartFile() const {
+    return "data/" + Paths::formatToSongPath(selected()->songName) + "/" + chartName() + ".json";
+}
+
+bool FreeplayState::hasChart() const { return Files::exists(Paths::getPath(chartFile())); }
 
 void FreeplayState::changeWeek(int change) {
     curWeek += change;

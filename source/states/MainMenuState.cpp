@@ -120,6 +120,8 @@ void MainMenuState::create() {
     persistentUpdate = persistentDraw = true;
     FlxG::mouse->set_visible(true);
     TweakFolders::check();
+    // The folders may be others than at the last visit.
+    if (curTweakSelected >= 0) curTweakSelected = int(TweakFolders::list.indexOf(curTweakName));
     if (curTweakSelected < 0) chooseFirstTweak();
     readTweak();
 

@@ -267,6 +267,7 @@ List<List<std::string>> TitleState::getIntroTextShit() {
 void TitleState::addRow(const std::string& text, int row, double offset) {
     if (!credGroup || !textGroup) return;
     const auto line = make<Alphabet>(0, 0, text, true);
+    line->narrowTo(artWidth - 80); // the lines of mods have any length
     line->setPosition((artWidth - line->width()) / 2, 200 + 60 * row + offset);
     credGroup->add(line);
     textGroup->add(line);

@@ -30,6 +30,9 @@ write("broken/data/no-sound/no-sound.json",
     '{"song": "No Sound", "notes": [], "events": [], "bpm": 100, "format": "kelvo_v1", "needsVoices": true}')
 write("single/weeks/single.json", week("A"))
 write("unscaled/info.json", '{"tweak": "Unscaled", "logoScale": 2}')
+write("steep/weeks/steep.json", '{"difficulties": "Hard", "songs": [["Steep", "bf", [1, 2, 3]]]}')
+write("steep/data/steep/steep-hard.json", '{"song": "Steep", "notes": [], "events": [], "bpm": 100, "format": "kelvo_v1"}')
+write("__MACOSX/steep/._steep.json", "")
 write("hidden/weeks/hidden.json", week("Rirazod Azari"))
 for i = 1, 300 do write("many" .. i .. "/readme.txt", "") end
 
@@ -39,6 +42,7 @@ expect(get("states.MainMenuState.curTweakName") == "broken", "not the first, whi
 expect(get("backend.Mods.currentModDirectory") == "broken", "the editors write there, too")
 local count = #get("states.MainMenuState.tweaksList")
 expect(count > 300, "all folders are mods")
+for _, mod in ipairs(get("states.MainMenuState.tweaksList")) do expect(mod ~= "__MACOSX", "but what a Mac leaves") end
 chooseMod("tweak1")
 local x, y = get("state.logo.x"), get("state.logo.y")
 expect(get("state.logo.visible"), "the mod that ships has a logo")
@@ -51,6 +55,10 @@ tap("RIGHT")
 expect(get("states.MainMenuState.curTweakSelected") == count - 1, "the last one comes before the first")
 tap("LEFT")
 expect(get("states.MainMenuState.curTweakSelected") == 0, "and the first after the last")
+chooseMod("tweak1")
+write("a new one/readme.txt", "")
+enter("states.MainMenuState")
+expect(get("states.MainMenuState.curTweakName") == "tweak1", "another mod doesn't change the choice")
 
 -- A story whose song has no chart.
 chooseMod("broken")
@@ -78,6 +86,13 @@ tap("DOWN")
 expect(not get("state.missingText.visible"), "the next song hides it")
 tap("SPACE")
 expect(get("state.missingText.visible") and not get("state.player.playingMusic"), "nothing to listen to")
+
+-- The only difficulty of a week is the one that is played.
+while get("state.curTweakNum") ~= "steep" do tap("LEFT") end
+tap("ENTER")
+until_(function() return class() == "states.PlayState" end, 3)
+expect(get("states.PlayState.storyDifficulty") == 0 and get("backend.Song.chartPath"):find("hard"), "the hard chart")
+enter("states.FreeplayState")
 tap("ESCAPE")
 until_(function() return class() == "states.MainMenuState" end, 2)
 

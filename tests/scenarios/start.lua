@@ -12,6 +12,8 @@ expect(not get("state.warnText.visible"), "the text has flickered out")
 run(0.4)
 expect(class() == "states.TitleState", "back at the title")
 expect(subclass() == nil, "without a fade")
+call("state.addMoreText", ("A long line of a mod "):rep(6))
+expect(get("state.textGroup.members[0].width") <= 1280, "its lines stay on the screen")
 
 -- An error screen that leads nowhere can still be left.
 enter("states.ErrorState", "There is nothing here.\nPress BACK.")

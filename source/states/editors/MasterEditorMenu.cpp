@@ -105,8 +105,10 @@ void MasterEditorMenu::changeDirectory(int change) {
     const std::string folder = directories[curDirectory];
     Mods::currentModDirectory = folder;
     // The main menu goes on with the mod chosen here, or the next visit would write into another one.
-    if (change != 0 && !folder.empty())
+    if (change != 0 && !folder.empty()) {
+        MainMenuState::curTweakName = folder;
         MainMenuState::curTweakSelected = int(TweakFolders::list.indexOf(folder));
+    }
     directoryTxt->set_text(upperCase(folder.empty() ? "< No Mod Directory Loaded >"
                                                     : "< Loaded Mod Directory: " + folder + " >"));
     constexpr int largest = 32, step = 4;

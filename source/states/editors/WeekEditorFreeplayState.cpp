@@ -109,7 +109,7 @@ void WeekEditorFreeplayState::addRow(const Value& song) {
     constexpr double widest = 980;
     const List<Value> shown = WeekData::completeSong(song);
     const auto text = make<Alphabet>(90, 320, shown[0].toText(), true);
-    if (const double width = text->width(); width > widest) text->set_scaleX(widest / width);
+    text->narrowTo(widest);
     grpSongs->add(text);
     const auto icon = make<HealthIcon>(shown[1].asText());
     icon->sprTracker = text;

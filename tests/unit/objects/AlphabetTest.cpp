@@ -68,6 +68,15 @@ TEST_F(AlphabetTest, LaysOutLetters) {
     EXPECT_EQ(make<Alphabet>(0, 0, word + " a", true)->rows, 1);
 }
 
+TEST_F(AlphabetTest, KeepsTheGamesLettersWhereAModsAreBroken) {
+    write("assets/shared/images/alphabet.json", R"({"allowed": "z"})");
+    for (const char* broken : {"{ this is", "{}"}) {
+        write("tweaks/images/alphabet.json", broken);
+        AlphaCharacter::loadAlphabetData();
+        EXPECT_TRUE(AlphaCharacter::allLetters.has("z")) << broken;
+    }
+}
+
 TEST_F(AlphabetTest, ChoosesPictures) {
     const auto text = make<Alphabet>(0, 0, "aAÉ+", false);
     std::string shown;
