@@ -1,4 +1,6 @@
+#include "core/Process.h"
 #include "core/core.h"
+#include "display/Image.h"
 #include "flixel/FlxSprite.h"
 #include "flixel/util/FlxColor.h"
 #include "flixel/util/FlxGradient.h"
@@ -6,6 +8,9 @@
 #include "openfl/display/BitmapData.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <filesystem>
 
 namespace {
 TEST(Drawing, GradientsReachBothColors) {
@@ -43,5 +48,14 @@ TEST(Drawing, ShapesStayWithinTheirBounds) {
     // Far outside is no harm.
     FlxSpriteUtil::drawCircle(sprite, 1e12, -1e12, 5, FlxColor::WHITE);
     FlxSpriteUtil::drawRect(sprite, 10, 10, -5, -5, FlxColor::WHITE);
+}
+
+TEST(Drawing, ReadsPicturesOf16BitsAChannel) {
+    const std::string file = testing::TempDir() + "deep-" + std::to_string(getpid()) + ".png";
+    ASSERT_EQ(run("ffmpeg", {"-loglevel", "error", "-f", "lavfi", "-i",
+                             "color=0x204060:size=1x1,format=rgb24,format=rgb48", "-frames:v", "1", file}),
+              0);
+    EXPECT_EQ(loadImage(file).pixels[0], 0xFF204060);
+    std::filesystem::remove(file);
 }
 }
