@@ -1,5 +1,6 @@
 #include "openfl/media/Sound.h"
 #include "core/Files.h"
+#include "core/Process.h"
 #include "flixel/FlxG.h"
 #include "flixel/group/FlxTypedGroup.h"
 #include "flixel/sound/FlxSound.h"
@@ -176,13 +177,30 @@ TEST_F(SoundTest, BeatsOfALongFileFallWhereTheyShould) {
     std::vector<float> clicks(10 * RATE);
     for (std::size_t i = 0; i < clicks.size(); i += RATE / 2)
         for (std::size_t j = i; j < i + 400; ++j) clicks[j] = 0.5f * std::sin(float(j - i) * 0.2f);
-    for (const auto& [name, format] : {std::pair{"song.ogg", SF_FORMAT_OGG | SF_FORMAT_VORBIS},
-                                       std::pair{"song.wav", SF_FORMAT_WAV | SF_FORMAT_PCM_16},
-                                       std::pair{"song.mp3", SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III}}) {
-        const auto data = Sound::fromFile(write(name, format, clicks));
-        for (const double start : {3.25, 0.}) { // the second player reads on with what the first one has opened
+    const std::string track = write("song.ogg", SF_FORMAT_OGG | SF_FORMAT_VORBIS, clicks);
+    write("song.wav", SF_FORMAT_WAV | SF_FORMAT_PCM_16, clicks);
+    write("song.mp3", SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III, clicks);
+    const auto convert = [&](const std::string& name, std::vector<std::string> arguments) {
+        arguments.insert(arguments.begin(), {"-loglevel", "error"});
+        arguments.push_back(folder + "/" + name);
+        ASSERT_EQ(run("ffmpeg", arguments), 0) << name;
+    };
+    convert("cut.ogg", {"-ss", "1.75", "-i", track, "-c", "copy"});
+    convert("cover.ogg", {"-f", "lavfi", "-i", "color=size=32x32:duration=0.04", "-i", track});
+    convert("untold.mp3", {"-i", track, "-q:a", "2", "-write_xing", "0"});
+
+    const struct {
+        const char* name;
+        double length, firstBeat; // seconds
+    } files[] = {
+        {"song.ogg", 10, 0.5},   {"song.wav", 10, 0.5},  {"song.mp3", 10, 0.5},
+        {"cut.ogg", 8.25, 0.25}, {"cover.ogg", 10, 0.5},
+    };
+    for (const auto& [name, length, firstBeat] : files) {
+        const auto data = Sound::fromFile(folder + "/" + name);
+        for (const int start : {3, 0}) { // the second player reads on with what the first one has opened
             auto song = player(data);
-            EXPECT_NEAR(song->length(), 10000, 60) << name;
+            EXPECT_NEAR(song->length(), length * 1000, 60) << name;
             const auto heard = record([&] {
                 song->play(true, start * 1000);
                 frames(60 * 5);
@@ -196,12 +214,13 @@ TEST_F(SoundTest, BeatsOfALongFileFallWhereTheyShould) {
                     peak = std::max(peak, std::abs(heard[std::size_t(i)]));
                 return peak;
             };
-            for (double beat = std::floor(start) + 0.5 - start + (start > 0); beat < 4.5; beat += 0.5) {
+            for (double beat = firstBeat; beat < 4.9; beat += 0.5) {
                 EXPECT_LT(loudest(beat - 0.02), 0.1) << name << " " << start + beat;
                 EXPECT_GT(loudest(beat), 0.3) << name << " " << start + beat;
             }
         }
     }
+    EXPECT_NEAR(Sound::fromFile(folder + "/untold.mp3")->length(), 10000, 60);
 }
 
 TEST_F(SoundTest, TellsEachEndOnce) {
