@@ -1,9 +1,12 @@
 #include "backend/GameUpdate.h"
 
+#include "ApplicationMain.h"
 #include "GameFolder.h"
+#include "backend/RunningGame.h"
 #include "backend/VersionFile.h"
 #include "core/Error.h"
 #include "core/Files.h"
+#include "core/Log.h"
 
 #include <gtest/gtest.h>
 
@@ -186,6 +189,13 @@ TEST_F(GameUpdateTest, RefusesWhatIsNoNewGame) {
     const std::atomic<bool> stopped = true;
     EXPECT_THROW(GameUpdate::unpack("new.zip", pack(newGame()), stopped), Error);
     expectOldGame();
+}
+
+// Every version that is out there asks the next one for it, and takes none that doesn't answer.
+TEST(ApplicationMain, TellsItsVersion) {
+    clearTraceLog();
+    ApplicationMain::main(std::array{std::string_view("--version")});
+    EXPECT_EQ(traceLog(), RunningGame::version + "\n");
 }
 
 TEST(VersionFile, NamesAnArchiveOnlyByASafeWay) {
