@@ -38,6 +38,8 @@ public:
 
     // How the game shows one entry of "objects"; null for a character's place and for an unknown type.
     static Ref<FlxSprite> buildObject(const Value& entry);
+    // Many objects at once are there sooner when their pictures were read first.
+    static void readPictures(const List<Value>& objects, bool ignoreFilters);
     // Builds the objects and adds them, in order, to a group or screen. Gives them by name.
     static Map addObjectsToState(const List<Value>& objects, const Ref<FlxSprite>& gf,
                                  const Ref<FlxSprite>& dad, const Ref<FlxSprite>& boyfriend,

@@ -1,5 +1,6 @@
 // The entries of the stage, and the list that shows them.
 #include "backend/Paths.h"
+#include "backend/StageData.h"
 #include "backend/ui/KelvoUIBox.h"
 #include "backend/ui/KelvoUIButton.h"
 #include "backend/ui/KelvoUIRadioGroup.h"
@@ -37,9 +38,7 @@ StageEditorState::Entries StageEditorState::buildEntries() const {
         entries.push(make<StageEditorMetaSprite>(data, isNew ? this->*role->character : nullptr));
     };
     if (const auto objects = stageJson["objects"].to<List<Value>>()) {
-        std::vector<std::string> pictures;
-        for (const Value& data : objects) pictures.push_back(data.get("image").toText());
-        Paths::readImages(pictures);
+        StageData::readPictures(objects, true);
         for (const Value& data : objects) add(data);
     }
     for (const Role& role : roles)
