@@ -65,7 +65,7 @@ double songLength() { return FlxG::sound->music ? FlxG::sound->music->length() :
 
 // A long text gets smaller, down to half the size, and then two rows in the room of one.
 Ref<FlxText> labelAtRight(double y, const std::string& text, int size) {
-    constexpr double frameCounter = 280;
+    constexpr double frameCounter = 280; // in a narrow window
     const double room = FlxG::width - 20 - frameCounter;
     const auto label = makeLabel(0, y, 0, text, size, TextAlign::Right);
     fitText(*label, text, size, room);

@@ -7,6 +7,7 @@ local letters = {}
 
 -- Points are x,y from the upper left; the base line is at y = 6. The rope bends softly towards a point with "~" and
 -- nearly reaches the others. "o" closes a stroke, ";" begins the next. Small letters stand between 1.75 and 6.
+-- Points may wander a little, so a bar begins inside the stem that it leaves.
 local STROKES = {
     A = "0,6 0.25,2.2 ~0.5,-0.3 ~3.5,-0.3 3.75,2.2 4,6; 0.35,3.9 3.65,3.9",
     B = "0,0 2,0 ~3.7,0 ~3.7,2.9 1.9,2.9 2.2,2.9 ~4,2.9 ~4,6 2,6 0,6 o; 0.25,2.9 2,2.9",

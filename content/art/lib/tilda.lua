@@ -112,7 +112,7 @@ local tilda = figure {
             { depth = 8 })
         add(shapes.circle(350, 310, 15), lamp, { depth = 5 })
     end },
-    -- The water that she floats in comes along.
+    -- She ends at the crest of a wave. The water below it is the stage's, at every hour.
     { "water", pivot = { 350, 626 }, paint = function(add, p)
         local w = p.wave or 0
         local sea = { "M", 150, 628, "C", 176, 612 - w, 204, 612 - w, 232, 620,

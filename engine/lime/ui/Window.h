@@ -27,7 +27,7 @@ public:
 
     const std::string& title() const { return title_; }
     void set_title(const std::string& title);
-    // The picture by which the desktop shows the window in its lists, a PNG. Without it the window has none.
+    // The PNG by which the desktop shows the window in its lists. If it can't be read, a warning is all.
     void setIcon(const std::string& path);
     int width() const { return width_; }
     void set_width(int width) { resize(width, height_); }
