@@ -438,5 +438,6 @@ private:
     double soundedUntil_ = 0; // where hit sounds have got to
     // The chart as the disk has it: at all, and in its file.
     std::string lastBackup_, lastSave_;
+    std::string newerBackup_; // left by an earlier day, with work that the file lacks
     std::string shownProblems_;
 };

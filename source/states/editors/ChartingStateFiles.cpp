@@ -272,6 +272,7 @@ void ChartingState::saveChart(bool quick) {
     const auto tell = [this, text] {
         Song::chartText = text;
         lastSave_ = backupText();
+        newerBackup_.clear();
         Files::removeLeftovers(chartFile());
         showOutput(savedMessage("Chart", chartFile()));
     };

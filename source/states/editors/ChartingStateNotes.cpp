@@ -7,6 +7,7 @@
 #include "flixel/sound/SoundFrontEnd.h"
 #include "flixel/text/FlxText.h"
 #include "states/editors/ChartingState.h"
+#include "states/editors/content/ChartBackups.h"
 
 #include <algorithm>
 #include <cmath>
@@ -102,6 +103,7 @@ void ChartingState::reloadNotes() {
     trace("Note count: " + std::to_string(notes.size()));
     trace("Events count: " + std::to_string(events.size()));
     loadSection();
+    newerBackup_ = Song::kept == Song::Kept::InFile ? ChartBackups::newerThan(chartFile()) : "";
     showProblems();
 }
 

@@ -162,6 +162,7 @@ std::string ChartingState::findProblems() const {
     std::string lines;
     const auto add = [&](const std::string& line) { lines += (lines.empty() ? "" : "\n") + line; };
     const auto addFile = [&](const std::string& file) { add("Missing file: " + Mods::inCurrent(file)); };
+    if (!newerBackup_.empty()) add("There is a newer autosave of this chart: " + newerBackup_);
     if (!FlxG::sound->music) add(Song::musicProblem(chart.song()));
     if (const std::string own = Mods::inCurrent(musicFile()), used = Paths::modFolders(musicFile());
         own != used && Files::exists(own))

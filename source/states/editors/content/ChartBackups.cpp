@@ -1,9 +1,11 @@
 #include "states/editors/content/ChartBackups.h"
 
+#include "backend/RecordFile.h"
 #include "core/Files.h"
 
 #include <algorithm>
 #include <ctime>
+#include <filesystem>
 
 namespace {
 constexpr const char* dateFormat = "_%Y-%m-%d_%H-%M-%S";
@@ -40,6 +42,24 @@ std::vector<std::string> ChartBackups::list() {
     std::vector<std::string> names = Files::list(folder);
     std::erase_if(names, [](const std::string& name) { return !name.ends_with(ending); });
     return names;
+}
+
+std::string ChartBackups::newerThan(const std::string& chartPath) {
+    if (chartPath.empty()) return "";
+    std::vector<std::string> names = list();
+    std::ranges::sort(names, std::greater());
+    std::error_code error; // a file that isn't there has the earliest time
+    const auto timeOf = [&](const std::string& path) { return std::filesystem::last_write_time(path, error); };
+    for (const std::string& name : names) {
+        const std::string file = folder + name;
+        if (!name.starts_with(baseName(chartPath) + "_") || timeOf(file) <= timeOf(chartPath)) continue;
+        // Other mods may have charts of that name.
+        const Record chart = readRecord(file);
+        std::string path = chart ? chart["__original_path"].to<std::string>() : "";
+        std::ranges::replace(path, '\\', '/');
+        if (path == chartPath) return name;
+    }
+    return "";
 }
 
 void ChartBackups::write(const std::string& chartPath, const std::string& text, int limit) {
