@@ -363,7 +363,9 @@ private:
     bool mayIgnoreLoss();             // the person wants no questions, and no backup has failed him
     static std::string chartFile();   // of the edited chart; empty: it has none
     static std::string chartFolder(); // with a slash at its end; for a new song where the game will look
-    static std::string musicFile();   // of the edited song, as mods have it
+    // As mods have them: the music of the edited song, and a chart or events file.
+    static std::string musicFile();
+    static std::string dataFile(const std::string& path);
     // Whole, or the old one stays. `text` is that of the file.
     void replaceChart(const Record& chart, const std::optional<std::string>& path = {},
                       const std::string& text = "", Song::Kept kept = Song::Kept::InFile);

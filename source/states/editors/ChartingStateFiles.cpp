@@ -58,6 +58,11 @@ std::string ChartingState::musicFile() {
     return "songs/" + Paths::formatToSongPath(CurrentSong::chart().song()) + "/Inst." + Paths::SOUND_EXT;
 }
 
+std::string ChartingState::dataFile(const std::string& path) {
+    const std::filesystem::path file = path;
+    return "data/" + (file.parent_path().filename() / file.filename()).string();
+}
+
 bool ChartingState::beginDialog() {
     if (!fileDialog->completed) return false;
     closeMenu();
@@ -244,10 +249,9 @@ void ChartingState::updateLegacyChart() {
 
 std::string ChartingState::savedMessage(const char* what, const std::string& path) {
     const std::string message = what + (" saved successfully to: " + path);
-    const std::filesystem::path file = path, name = file.parent_path().filename() / file.filename();
-    const auto used = Files::find(Paths::getPath("data/" + name.string()));
+    const auto used = Files::find(Paths::getPath(dataFile(path)));
     std::error_code error;
-    return !used || std::filesystem::equivalent(*used, file, error) ? message
+    return !used || std::filesystem::equivalent(*used, path, error) ? message
                                                                     : message + ", but songs use " + *used;
 }
 

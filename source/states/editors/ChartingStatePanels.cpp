@@ -164,9 +164,12 @@ std::string ChartingState::findProblems() const {
     const auto addFile = [&](const std::string& file) { add("Missing file: " + Mods::inCurrent(file)); };
     if (!newerBackup_.empty()) add("There is a newer autosave of this chart: " + newerBackup_);
     if (!FlxG::sound->music) add(Song::musicProblem(chart.song()));
-    if (const std::string own = Mods::inCurrent(musicFile()), used = Paths::modFolders(musicFile());
-        own != used && Files::exists(own))
-        add("Songs use " + used + " in place of " + own);
+    const auto addHidden = [&](const std::string& file) {
+        const std::string own = Mods::inCurrent(file), used = Paths::modFolders(file);
+        if (own != used && Files::exists(own)) add("Songs use " + used + " in place of " + own);
+    };
+    addHidden(musicFile());
+    if (const std::string file = chartFile(); !file.empty()) addHidden(dataFile(file));
     if (const std::string skin = chart.arrowSkin(); !skin.empty() && !NoteSkin::exists(skin))
         addFile("images/" + skin + ".png");
     for (const char* head : {"iconP1", "iconP2"}) {
