@@ -162,7 +162,7 @@ std::string ChartingState::findProblems() const {
     std::string lines;
     const auto add = [&](const std::string& line) { lines += (lines.empty() ? "" : "\n") + line; };
     const auto addFile = [&](const std::string& file) { add("Missing file: " + Mods::inCurrent(file)); };
-    if (!newerBackup_.empty()) add("There is a newer autosave of this chart: " + newerBackup_);
+    if (!newerBackup_.empty()) add("There is a newer autosave: " + newerBackup_);
     if (!FlxG::sound->music) add(Song::musicProblem(chart.song()));
     const auto addHidden = [&](const std::string& file) {
         const std::string own = Mods::inCurrent(file), used = Paths::modFolders(file);

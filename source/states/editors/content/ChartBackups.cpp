@@ -45,16 +45,18 @@ std::vector<std::string> ChartBackups::list() {
 }
 
 std::string ChartBackups::newerThan(const std::string& chartPath) {
-    if (chartPath.empty()) return "";
-    std::vector<std::string> names = list();
-    std::ranges::sort(names, std::greater());
     std::error_code error; // a file that isn't there has the earliest time
     const auto timeOf = [&](const std::string& path) { return std::filesystem::last_write_time(path, error); };
+    std::vector<std::string> names = list();
+    std::ranges::sort(names, std::greater(), [&](const std::string& name) { return timeOf(folder + name); });
     for (const std::string& name : names) {
-        const std::string file = folder + name;
-        if (!name.starts_with(baseName(chartPath) + "_") || timeOf(file) <= timeOf(chartPath)) continue;
+        if (timeOf(folder + name) <= timeOf(chartPath)) break;
+        if (!name.starts_with(baseName(chartPath) + "_")) {
+            if (chartPath.empty()) break; // the last new chart has got its file since
+            continue;
+        }
         // Other mods may have charts of that name.
-        const Record chart = readRecord(file);
+        const Record chart = readRecord(folder + name);
         std::string path = chart ? chart["__original_path"].to<std::string>() : "";
         std::ranges::replace(path, '\\', '/');
         if (path == chartPath) return name;

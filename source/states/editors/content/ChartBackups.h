@@ -12,6 +12,7 @@ struct ChartBackups {
     // Then deletes the oldest beyond the limit; 0: none. Files without a date in their names stay. What fails
     // throws an Error and deletes nothing.
     static void write(const std::string& chartPath, const std::string& text, int limit);
-    // The last one of that very chart, if it holds work that its file lacks. For the main thread.
+    // The last one of that very chart, if it holds work that its file lacks, or that has no file yet. For the
+    // main thread.
     static std::string newerThan(const std::string& chartPath);
 };
