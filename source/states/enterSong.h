@@ -7,5 +7,5 @@ void enterSong();
 void leaveSong();
 // Whether the song is a chart that is being tried, with edits that no disk has: they would go with it.
 bool holdsEdits();
-// The window's cross asks before it, too, wherever the song has led. Called after each change of screens.
+// Then the window's cross asks first, also on screens that have no question of their own. Called on each.
 void guardEdits();
