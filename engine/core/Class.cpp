@@ -1,6 +1,7 @@
 #include "core/core.h"
 
 #include <algorithm>
+#include <cctype>
 
 namespace {
 std::unordered_map<std::string, const Class*>& registry() {

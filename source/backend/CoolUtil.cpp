@@ -13,6 +13,7 @@
 #include "flixel/util/FlxSave.h"
 #include "lime/app/Application.h"
 
+#include <cctype>
 #include <cmath>
 #include <filesystem>
 #include <thread>

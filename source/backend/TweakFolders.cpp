@@ -2,6 +2,8 @@
 
 #include "backend/WatchedFolder.h"
 
+#include <tuple>
+
 List<std::string> TweakFolders::list;
 
 namespace {

@@ -21,6 +21,7 @@
 #include "options/NotesColorSubState.h"
 
 #include <cmath>
+#include <cstdio>
 #include <numbers>
 
 namespace {

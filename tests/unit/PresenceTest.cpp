@@ -8,6 +8,8 @@
 #include <poll.h>
 #include <sys/socket.h>
 #include <sys/un.h>
+#include <chrono>
+#include <cstdlib>
 #include <thread>
 #include <unistd.h>
 

@@ -5,6 +5,8 @@
 #include "openfl/display/BitmapData.h"
 #include "video/Film.h"
 
+#include <memory>
+
 class Video final : public Object {
 public:
     static const Class& classTable();

@@ -21,6 +21,8 @@
 #include "states/editors/content/addPanel.h"
 #include "states/editors/content/enterEditor.h"
 
+#include <tuple>
+
 const Class& CharacterEditorState::classTable() {
     using Me = CharacterEditorState;
     static const Class& table = define<Me, MusicBeatState>("states.editors.CharacterEditorState")

@@ -20,6 +20,8 @@
 #include "states/editors/content/addPanel.h"
 #include "states/editors/content/enterEditor.h"
 
+#include <tuple>
+
 const Class& StageEditorState::classTable() {
     using Me = StageEditorState;
     static const Class& table = define<Me, MusicBeatState>("states.editors.StageEditorState")

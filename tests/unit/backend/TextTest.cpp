@@ -4,6 +4,8 @@
 #include "flixel/FlxSprite.h"
 #include "flixel/graphics/FlxGraphic.h"
 
+#include <tuple>
+
 namespace {
 TEST(CoolUtil, SplitsTextsIntoLines) {
     const std::pair<const char*, const char*> cases[] = {

@@ -6,6 +6,8 @@
 
 #include <gtest/gtest.h>
 
+#include <tuple>
+
 namespace {
 Record record(const char* text) { return parseJson(text).to<Record>(); }
 

@@ -15,6 +15,10 @@
 #include "objects/NoteSplash.h"
 #include "objects/StrumNote.h"
 
+#include <cmath>
+#include <map>
+#include <tuple>
+
 namespace {
 class NoteTest : public GameFolder {
 protected:
