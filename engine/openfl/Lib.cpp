@@ -4,6 +4,8 @@
 #include "lime/app/Application.h"
 #include "openfl/events/UncaughtErrorEvent.h"
 
+#include <cstdint>
+
 Ref<RootSprite> Lib::current;
 
 const Class& LoaderInfo::classTable() {
@@ -35,4 +37,4 @@ const Class& Lib::classTable() {
     return table;
 }
 
-int Lib::getTimer() { return int(Clock::now() * 1000); }
+int Lib::getTimer() { return int(std::int64_t(Clock::now() * 1000)); }

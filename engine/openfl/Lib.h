@@ -20,6 +20,6 @@ class Lib {
 public:
     static const Class& classTable();
     static Ref<RootSprite> current;
-    // Milliseconds since the program began.
+    // Milliseconds since the program began; after 24 days they go on from the lowest number.
     static int getTimer();
 };

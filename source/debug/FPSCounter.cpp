@@ -1,9 +1,9 @@
 #include "debug/FPSCounter.h"
 
+#include "core/Clock.h"
 #include "flixel/FlxG.h"
 #include "flixel/FlxGame.h"
 #include "flixel/util/FlxStringUtil.h"
-#include "openfl/Lib.h"
 #include "openfl/system/System.h"
 #include "openfl/text/TextFormat.h"
 
@@ -41,7 +41,7 @@ Function<void()> FPSCounter::updateText() const {
 
 void FPSCounter::enterFrame(int milliseconds) {
     scaleX = scaleY = std::clamp(double(FlxG::game->placement().a), 0.6, 1.0); // as the game, but legible
-    const double now = Lib::getTimer();
+    const double now = Clock::now() * 1000;
     times.push(now);
     while (times[0] < now - 1000) times.removeAt(0);
     constexpr double pause = 50; // laying out a text costs more than showing it
