@@ -1,6 +1,7 @@
 #include "options/ControlsSubState.h"
 
 #include "backend/ClientPrefs.h"
+#include "backend/Controls.h"
 #include "backend/DiscordClient.h"
 #include "backend/Language.h"
 #include "backend/Paths.h"
@@ -105,7 +106,8 @@ bool isPressed(int key, std::initializer_list<int> buttons) {
 
 void ControlsSubState::create() {
     DiscordClient::changePresence("Controls Menu");
-    add(bg = makeBackdrop(keyboardColor));
+    onKeyboardMode = !controls()->controllerMode;
+    add(bg = makeBackdrop(onKeyboardMode ? keyboardColor : gamepadColor));
     add(makeGrid());
     add(grpDisplay = make<FadingRows>());
     add(grpOptions = make<FadingRows>());
@@ -124,6 +126,7 @@ void ControlsSubState::create() {
     controllerSpr->loadGraphic(Paths::image("controllertype"), true, 82, 60);
     controllerSpr->animation->add("keyboard", {0}, 1, false);
     controllerSpr->animation->add("gamepad", {1}, 1, false);
+    controllerSpr->animation->play(onKeyboardMode ? "keyboard" : "gamepad");
     controllerSpr->set_antialiasing(ClientPrefs::data->antialiasing);
     add(controllerSpr);
     const auto hint = make<Alphabet>(60, 90, "CTRL", false);

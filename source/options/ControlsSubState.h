@@ -21,7 +21,7 @@ public:
     List<int> curOptions; // those that can be selected
     int curSelected = 0;  // among them
     bool curAlt = false; // the second column
-    bool onKeyboardMode = true;
+    bool onKeyboardMode = true; // else the buttons; at first those of what the player uses
     double timeForMoving = 0.1; // seconds until the first press counts
 
     Ref<FlxSprite> bg, controllerSpr;

@@ -80,6 +80,11 @@ KeyPrompt::Answer KeyPrompt::ask(double elapsed, bool isForPads) {
         return cancels ? Answer::Cancel : Answer::Delete;
     }
     holdingEsc = 0;
+    // Whoever has no keyboard would wait for ever.
+    if (!isForPads && FlxG::gamepads->anyJustReleased(Pad::B)) {
+        playSound("cancelMenu");
+        return Answer::Cancel;
+    }
     code = isForPads ? takenButton() : takenKey();
     if (code < 0) return Answer::None;
     playSound("confirmMenu");

@@ -198,6 +198,25 @@ frames(8)
 expect(subclass() ~= nil, "but the usual one still does")
 leavePage()
 
+-- Whoever comes with a gamepad finds its buttons, and isn't caught where a key is asked for.
+local function button(name)
+    pad(name, true)
+    frames(2)
+    pad(name, false)
+    frames(8)
+end
+while get("state.options")[get("options.OptionsState.curSelected") + 1] ~= "Controls" do tap("UP") end
+button("A")
+expect(isOpen("ControlsSubState") and not get("substate.onKeyboardMode"), "the page of the buttons")
+expect(get("substate.controllerSpr.animation.name") == "gamepad", "says so")
+button("LEFT_SHOULDER")
+button("A")
+expect(get("substate.binding"), "it waits for a key")
+button("B")
+expect(isOpen("ControlsSubState") and not get("substate.binding"), "B ends that")
+button("B")
+expect(not subclass(), "and then the page")
+
 -- Colours, chosen by key and changed by typing, by the clipboard and by mouse.
 openPage("Note Colors")
 local function color() return ("%06X"):format(call("substate.getShaderColor") % 2 ^ 24) end
