@@ -1,6 +1,7 @@
 #include "Input.h"
 
 #include "core/Error.h"
+#include "lime/app/Application.h"
 
 #include <SDL2/SDL.h>
 
@@ -144,7 +145,7 @@ void typeText(std::string_view text) {
     SDL_Event event = newEvent(SDL_TEXTINPUT);
     event.text.windowID = windowID();
     text.copy(event.text.text, sizeof event.text.text - 1);
-    SDL_PushEvent(&event);
+    Application::current->addEvent(event);
 }
 
 [[noreturn]] void unknown(const char* what, std::string_view name) {
@@ -199,7 +200,7 @@ void Input::keyEvent(int scancode, bool down, std::string_view typed) {
     event.key.keysym.sym = SDL_GetKeyFromScancode(SDL_Scancode(scancode));
     event.key.keysym.mod = Uint16(modifiers_);
     SDL_SetModState(SDL_Keymod(modifiers_));
-    SDL_PushEvent(&event);
+    Application::current->addEvent(event);
     if (down && !typed.empty()) typeText(typed);
 }
 
@@ -213,7 +214,7 @@ void Input::moveMouse(int x, int y) {
     event.motion.yrel = y - mouseY_;
     mouseX_ = x;
     mouseY_ = y;
-    SDL_PushEvent(&event);
+    Application::current->addEvent(event);
 }
 
 void Input::mouseButton(int button, bool down) {
@@ -225,7 +226,7 @@ void Input::mouseButton(int button, bool down) {
     event.button.clicks = 1;
     event.button.x = mouseX_;
     event.button.y = mouseY_;
-    SDL_PushEvent(&event);
+    Application::current->addEvent(event);
 }
 
 void Input::turnWheel(int steps) {
@@ -235,7 +236,7 @@ void Input::turnWheel(int steps) {
     event.wheel.preciseY = float(steps);
     event.wheel.mouseX = mouseX_;
     event.wheel.mouseY = mouseY_;
-    SDL_PushEvent(&event);
+    Application::current->addEvent(event);
 }
 
 void Input::gamepadButton(std::string_view name, bool down) {
@@ -259,5 +260,5 @@ void Input::gamepadButton(std::string_view name, bool down) {
 
 void Input::closeWindow() {
     SDL_Event event = newEvent(SDL_QUIT);
-    SDL_PushEvent(&event);
+    Application::current->addEvent(event);
 }

@@ -1,6 +1,5 @@
 -- A film lasts as many frames as its length says, and is scaled once its size is known.
-local ffmpeg = "ffmpeg -loglevel error -f lavfi -i color=red:size=64x36:rate=30:duration=0.5 film.mp4"
-if os.execute(ffmpeg) ~= 0 then return end
+os.execute("ffmpeg -loglevel error -f lavfi -i color=red:size=64x36:rate=30:duration=0.5 film.mp4")
 
 enter("tests.FilmScreen", "film.mp4")
 frames(3)

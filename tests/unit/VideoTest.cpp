@@ -53,9 +53,8 @@ protected:
 
 TEST_F(VideoTest, PlaysAFilm) {
     const std::string film = folder + "film.mp4";
-    if (run("ffmpeg", {"-loglevel", "error", "-f", "lavfi", "-i", "color=red:size=70x50:rate=30:duration=0.3",
-                       film}) != 0)
-        GTEST_SKIP() << "no ffmpeg";
+    run("ffmpeg",
+        {"-loglevel", "error", "-f", "lavfi", "-i", "color=red:size=70x50:rate=30:duration=0.3", film});
     ASSERT_TRUE(sprite->load(folder + "FILM.mp4"));
     EXPECT_TRUE(sprite->play());
     sprite->pause();

@@ -65,13 +65,14 @@ Ref<Application> Application::open(const Window::Attributes& attributes, Map met
 }
 
 bool Application::nextEvent(SDL_Event& event) {
-    if (returned_.empty()) return window->poll(event);
-    event = returned_.front();
-    returned_.pop_front();
+    if (waiting_.empty()) return window->poll(event);
+    event = waiting_.front();
+    waiting_.pop_front();
     return true;
 }
 
-void Application::returnEvent(const SDL_Event& event) { returned_.push_front(event); }
+void Application::addEvent(const SDL_Event& event) { waiting_.push_back(event); }
+void Application::returnEvent(const SDL_Event& event) { waiting_.push_front(event); }
 
 bool Application::pump() {
     takeResults();
@@ -83,8 +84,8 @@ bool Application::pump() {
                              event.type == SDL_MOUSEBUTTONDOWN || event.type == SDL_CONTROLLERBUTTONDOWN;
         if (!isPress) kept.push_back(event);
     }
-    returned_ = std::move(kept);
-    return std::ranges::none_of(returned_, [](const SDL_Event& event) { return event.type == SDL_QUIT; });
+    waiting_ = std::move(kept);
+    return std::ranges::none_of(waiting_, [](const SDL_Event& event) { return event.type == SDL_QUIT; });
 }
 
 void Application::guard(const std::function<void()>& function) {

@@ -22,7 +22,9 @@ public:
     Ref<Window> window;
     FlxTypedSignal<int> onExit{this};
 
+    // Those that wait here come first, then the system's.
     bool nextEvent(SDL_Event& event);
+    void addEvent(const SDL_Event& event);
     void returnEvent(const SDL_Event& event);
     // For a screen that waits for other threads: takes in their results and answers the system, so that the
     // program doesn't count as hung. Presses are dropped. False once the window is to close.
@@ -39,5 +41,5 @@ public:
     [[noreturn]] void exit(int code);
 
 private:
-    std::deque<SDL_Event> returned_;
+    std::deque<SDL_Event> waiting_;
 };
