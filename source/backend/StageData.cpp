@@ -51,15 +51,11 @@ Record StageData::dummy() {
             {"_editorMeta", Record{{"dad", "dad"}, {"gf", "gf"}, {"boyfriend", "bf"}}}};
 }
 
-Record StageData::readStageFile(const std::string& stage) {
+Record StageData::getStageFile(const std::string& stage) {
     const std::string path = Paths::getPath("stages/" + stage + ".json");
     if (!Files::exists(path) || Files::isFolder(path)) return dummy();
-    return requireRecord(path, parseTolerantJson);
-}
-
-Record StageData::getStageFile(const std::string& stage) {
     try {
-        return readStageFile(stage);
+        return requireRecord(path, parseTolerantJson);
     } catch (const std::exception& error) {
         trace("Error loading stage file of \"" + stage + "\": " + error.what());
         return dummy();

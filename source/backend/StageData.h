@@ -26,8 +26,6 @@ public:
     static Record dummy();
     // As the file has it, nothing filled in; dummy() where there is no file or a broken one.
     static Record getStageFile(const std::string& stage);
-    // The same, but throws for a broken file: whoever writes it back must not lose it.
-    static Record readStageFile(const std::string& stage);
     // The camera's zoom and the place of a group, also where the file doesn't say.
     static double defaultZoom(const Record& stage);
     static NumberPair placeOf(const Record& stage, const std::string& group);

@@ -137,6 +137,6 @@ private:
     UnsavedWork work_;
     std::string loadedImage_; // `imageFile` follows what is typed
     std::string file_;        // where he was read from or saved to last
-    bool isTemplate_ = false; // and not what lies there
+    bool isTemplate_ = false; // for a new one, and not to be saved there
     RightDrag drag_;          // of the picture
 };

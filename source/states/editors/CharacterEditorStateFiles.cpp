@@ -17,13 +17,12 @@
 #include "states/editors/content/PageBuilder.h"
 #include "states/editors/content/loadFileList.h"
 #include "states/editors/content/newFile.h"
+#include "states/editors/content/ownFile.h"
 
 #include <filesystem>
 
 namespace {
-std::string fileOf(const std::string& character) {
-    return Paths::getPath("characters/" + character + ".json");
-}
+std::string keyOf(const std::string& character) { return "characters/" + character + ".json"; }
 
 void forgetPictures(const std::string& image) {
     for (const std::string& name : split(image, ",")) Paths::forgetImage(CoolUtil::trim(name));
@@ -112,14 +111,16 @@ bool CharacterEditorState::predictCharacterIsNotPlayer(const std::string& name) 
 
 // Tells why it isn't the one that was asked for.
 std::string CharacterEditorState::openFirstCharacter() {
-    const std::string own = fileOf(_char),
-                      standIn = Paths::getSharedPath("characters/" + Character::DEFAULT_CHARACTER + ".json");
+    const std::string own = ownFile(keyOf(_char)),
+                      standIn = Paths::getSharedPath(keyOf(Character::DEFAULT_CHARACTER));
     const bool isNew = !Files::exists(own);
     std::string problem;
     for (const std::string& path : {isNew ? standIn : own, standIn}) {
         try {
             openFile(path, _char);
-            if (isNew) file_ = Mods::inCurrent("characters/" + _char + ".json");
+            if (isNew) file_ = Mods::inCurrent(keyOf(_char));
+            // Nobody asked for this one.
+            isTemplate_ = !_goToPlayState && _char == Character::DEFAULT_CHARACTER && isOthersFile(file_);
             return problem;
         } catch (const std::exception& error) {
             if (problem.empty()) problem = error.what();
@@ -131,7 +132,7 @@ std::string CharacterEditorState::openFirstCharacter() {
 }
 
 void CharacterEditorState::addCharacter(const std::string& name, bool reload) {
-    const std::string path = reload ? file_ : fileOf(name);
+    const std::string path = reload ? file_ : ownFile(keyOf(name));
     if (!Files::exists(path)) reloadCharacterDropDown(); // which names it no more
     openFile(path, name, reload ? std::optional(character->isPlayer) : std::nullopt);
 }
@@ -217,5 +218,5 @@ void CharacterEditorState::onSaveComplete() {
     }
     reloadCharacterDropDown();
     updatePresence();
-    showOutput(fileDialog->savedMessage(fileOf(name)));
+    showOutput(fileDialog->savedMessage(Paths::getPath(keyOf(name))));
 }

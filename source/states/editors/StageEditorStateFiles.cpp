@@ -16,10 +16,11 @@
 #include "states/editors/content/PageBuilder.h"
 #include "states/editors/content/loadFileList.h"
 #include "states/editors/content/newFile.h"
+#include "states/editors/content/ownFile.h"
 
 #include <filesystem>
 
-static std::string fileOf(const std::string& stage) { return Paths::getPath("stages/" + stage + ".json"); }
+static std::string keyOf(const std::string& stage) { return "stages/" + stage + ".json"; }
 
 void StageEditorState::addStageTab() {
     PageBuilder page(UI_stagebox->getTab("Stage")->menu);
@@ -31,7 +32,7 @@ void StageEditorState::addStageTab() {
     stageDropDown = page.addMenu(10, 30, "Stage:", {""}, [this](int, const std::string& stage) {
         stageDropDown->set_selectedLabel(lastLoadedStage); // until the other one is there
         if (stage.empty()) return playSound("cancelMenu");
-        work_.askBeforeLoss([this, stage] { loadStage(stage, fileOf(stage)); });
+        work_.askBeforeLoss([this, stage] { loadStage(stage, ownFile(keyOf(stage))); });
     });
     reloadStageDropDown();
 }
@@ -45,14 +46,13 @@ void StageEditorState::reloadStageDropDown() {
 
 // Tells why it is the template instead.
 std::string StageEditorState::openFirstStage() {
-    file_ = fileOf(lastLoadedStage);
-    const std::string own = Mods::inCurrent("stages/" + lastLoadedStage + ".json");
-    if (!Files::exists(file_)) file_ = own; // a new one
-    // Nobody asked for the "stage" of another mod than the chosen one.
-    isTemplate_ = lastLoadedStage == "stage" && !Mods::currentModDirectory.empty() &&
-                  file_.starts_with("tweaks/") && file_ != own;
+    const std::string key = keyOf(lastLoadedStage);
+    file_ = ownFile(key);
+    const bool isNew = !Files::exists(file_);
+    if (isNew) file_ = Mods::inCurrent(key);
+    isTemplate_ = lastLoadedStage == "stage" && isOthersFile(file_); // which nobody asked for
     try {
-        stageJson = StageData::readStageFile(lastLoadedStage);
+        stageJson = isNew ? StageData::dummy() : requireRecord(file_, parseTolerantJson);
     } catch (const std::exception& error) {
         isTemplate_ = true;
         stageJson = StageData::dummy();
@@ -114,7 +114,7 @@ void StageEditorState::saveData() {
     fileDialog->save(isTemplate_ ? newFile("stages") : file_, KelvoJsonPrinter::print(stageJson), [this] {
         if (work_.finishSave()) onSaved();
         const std::string name = std::filesystem::path(*fileDialog->path).stem();
-        showOutput(fileDialog->savedMessage(fileOf(name)));
+        showOutput(fileDialog->savedMessage(Paths::getPath(keyOf(name))));
     });
 }
 

@@ -52,7 +52,6 @@ TEST_F(StageTest, ReadsFilesAsTheyAre) {
         clearTraceLog();
         EXPECT_EQ(StageData::getStageFile("broken").size(), 13u) << text;
         EXPECT_NE(traceLog().find("\"broken\""), std::string::npos) << text;
-        EXPECT_THROW(StageData::readStageFile("broken"), std::exception);
     }
 }
 

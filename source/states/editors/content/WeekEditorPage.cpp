@@ -1,6 +1,7 @@
 #include "states/editors/content/WeekEditorPage.h"
 
 #include "backend/Mods.h"
+#include "backend/Paths.h"
 #include "backend/RecordFile.h"
 #include "backend/WeekData.h"
 #include "backend/ui/KelvoUIButton.h"
@@ -17,9 +18,14 @@
 #include <utility>
 
 namespace {
-const std::string newWeek = "week1";
-
 std::string folder; // of the week's file
+
+// Of several weeks with one file name, only the first counts.
+std::string freeName() {
+    int number = 1;
+    while (Paths::fileExists("weeks/week" + std::to_string(number) + ".json")) ++number;
+    return "week" + std::to_string(number);
+}
 
 void goBy(const std::filesystem::path& file) {
     WeekEditorPage::weekFileName = file.stem();
@@ -32,7 +38,7 @@ void tell(const std::string& message, bool isError) {
 }
 }
 
-std::string WeekEditorPage::weekFileName = newWeek;
+std::string WeekEditorPage::weekFileName = "week1";
 Record WeekEditorPage::loadedWeek{nullptr};
 bool WeekEditorPage::loadError = false;
 Ref<FileDialogHandler> WeekEditorPage::_file;
@@ -47,7 +53,7 @@ void WeekEditorPage::init(const Record& weekFile) {
 }
 
 void WeekEditorPage::startNewWeek() {
-    weekFileName = newWeek;
+    weekFileName = freeName();
     loadedWeek = nullptr;
     work.forget();
     if (_file) _file->destroy(); // what is still being chosen was for the last week
@@ -121,7 +127,7 @@ void WeekEditorPage::loadWeek() {
 
 void WeekEditorPage::saveWeek(const Record& week) {
     if (!_file->completed) return;
-    const std::string name = weekFileName.empty() ? newWeek : weekFileName;
+    const std::string name = weekFileName.empty() ? freeName() : weekFileName;
     work.startSave();
     const auto onSaveComplete = [] {
         work.finishSave();
