@@ -1,4 +1,5 @@
 // Functions for dialogue and videos.
+#include "backend/Mods.h"
 #include "backend/Paths.h"
 #include "backend/RecordFile.h"
 #include "backend/Song.h"
@@ -21,9 +22,10 @@ bool goOnAfter(const std::string& error) {
 
 bool startDialogue(const std::string& name, const std::optional<std::string>& music) {
     const std::string folder = Paths::formatToSongPath(Song::loadedSongName.value_or(""));
-    const std::string path = Paths::getPath("data/" + folder + "/" + name + ".json");
+    const std::string key = "data/" + folder + "/" + name + ".json", path = Paths::getPath(key);
     TambloLua::luaTrace("startDialogue: Trying to load dialogue: " + path);
-    if (!Files::exists(path)) return goOnAfter("startDialogue: Dialogue file not found");
+    if (!Files::exists(path))
+        return goOnAfter("startDialogue: Dialogue file not found: " + Mods::inCurrent(key));
 
     Record dialogue;
     try {

@@ -68,6 +68,7 @@ expect(song("canPause") and not song("inCutscene"), "the song can be left")
 os.execute("rm assets/shared/scripts/scene.hx")
 start(once:format("startDialogue('nowhere')"))
 until_(counts, 2)
+expect(log():find("not found: tweaks/[^\n]*data/scenes/nowhere.json"), "a missing dialogue is named where a mod has it")
 
 -- Lines that name nobody are the player's.
 save("assets/shared/data/scenes/nameless.json", '{"dialogue": [{"text": "Who is there?"}]}')
