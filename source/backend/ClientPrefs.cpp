@@ -44,7 +44,7 @@ const std::vector<Binding>& builtInBindings() {
     return bindings;
 }
 
-// Lists, maps and records with all that they hold, so that no edit of one reaches the other.
+// Lists and maps with all that they hold, so that no edit of one reaches the other.
 Value deepCopy(const Value& value) {
     if (value.isList()) {
         const auto& list = static_cast<const ListBase&>(*value.held());

@@ -1,4 +1,4 @@
-// The game's functions for all Lua scripts. Each family lists its own once, in a function implement():
+// The game's functions for all Lua scripts. Each family lists its own once:
 //
 //     LuaFunctions::add("addScore", &addScore, {0});
 //

@@ -94,7 +94,7 @@ void StageEditorAnimationSubstate::addAnimationsUI() {
     animationFramerate = page.addStepper(185, 85, "Framerate:", {1, 24, 0, 240});
     animationLoopCheckBox = page.addCheckBox(185, 119, "Should it Loop?");
     page.addButton(40, 195, "Add/Update", [this] { addOrUpdate(); });
-    page.addButton(160, 195, "Remove", [this] { remove(); });
+    page.addButton(160, 195, "Remove", [this] { removeAnimation(); });
     animationDropDown = page.addMenu(15, 30, "Animations:", {""},
                                      [this](int index, const std::string&) { showEntry(index); });
 }
@@ -158,7 +158,7 @@ void StageEditorAnimationSubstate::addOrUpdate() {
     trace("Added/Updated animation: " + name);
 }
 
-void StageEditorAnimationSubstate::remove() {
+void StageEditorAnimationSubstate::removeAnimation() {
     const std::string name = animationInputText->text();
     const int index = indexOf(name);
     if (index < 0) return;

@@ -55,7 +55,7 @@ private:
     void showEntry(int index);
     void setMain();
     void addOrUpdate();
-    void remove();
+    void removeAnimation();
 
     List<Value> animations() const;
     std::string nameAt(int index) const;
