@@ -120,7 +120,7 @@ double Conductor::getSectionBeats(const Record& chart, int section) {
 Ref<Rating> Conductor::judgeNote(const List<Ref<Rating>>& ratings, double difference) {
     for (std::size_t i = 0; i + 1 < ratings.size(); ++i) {
         const Ref<Rating> rating = ratings[std::ptrdiff_t(i)];
-        if (!rating->hitWindow.isNull() && difference <= rating->hitWindow.toFloat()) return rating;
+        if (rating && !rating->hitWindow.isNull() && difference <= rating->hitWindow.toFloat()) return rating;
     }
     return ratings.back();
 }

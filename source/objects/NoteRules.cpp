@@ -74,7 +74,8 @@ List<Ref<Note>> doublesOf(const Ref<Note>& note, const FlxTypedGroup& notes) {
 
 Ref<Rating> rateHit(const Ref<Note>& note, const List<Ref<Rating>>& ratings, double playbackRate) {
     const double difference = note->strumTime - Conductor::songPosition + ClientPrefs::data->ratingOffset;
-    const Ref<Rating> rating = Conductor::judgeNote(ratings, std::abs(difference) / playbackRate);
+    Ref<Rating> rating = Conductor::judgeNote(ratings, std::abs(difference) / playbackRate);
+    if (!rating) rating = Rating::loadDefault().back(); // a script has emptied the list
     note->ratingMod = rating->ratingMod;
     note->rating = rating->name;
     if (!note->ratingDisabled) ++rating->hits;

@@ -18,9 +18,9 @@ public:
 
     // The rows: whether gamepads have it, too, label, action and full name. Mods add those of their own keys.
     List<List<Value>> options;
-    List<int> curOptions; // those that can be selected
-    int curSelected = 0;  // among them
-    bool curAlt = false; // the second column
+    List<int> curOptions;       // those that can be selected
+    int curSelected = 0;        // among them
+    bool curAlt = false;        // the second column
     bool onKeyboardMode = true; // else the buttons; at first those of what the player uses
     double timeForMoving = 0.1; // seconds until the first press counts
 

@@ -67,6 +67,7 @@ ask [[
     setProperty("healthBar", 1.5) -> CALLBACK ERROR! healthBar can't be 1.5
     setProperty("camGame", false) -> CALLBACK ERROR! camGame can't be false
     setProperty("timeTxt", {text = "a"}) -> CALLBACK ERROR! timeTxt can't be a Record
+    setProperty("dadMap", nil) -> CALLBACK ERROR! dadMap can't be null
     setProperty("updateScore", nil) -> CALLBACK ERROR! updateScore can't be null
     setProperty("healthBar.leftBar", nil) -> CALLBACK ERROR! leftBar can't be null
     setPropertyFromClass("flixel.FlxG", "camera", nil) -> CALLBACK ERROR! camera can't be null

@@ -5,6 +5,7 @@
 #include "backend/CurrentSong.h"
 #include "backend/NoteTypesConfig.h"
 #include "backend/Paths.h"
+#include "backend/Rating.h"
 #include "core/Log.h"
 #include "display/Image.h"
 #include "flixel/FlxG.h"
@@ -12,6 +13,8 @@
 #include "flixel/math/FlxRandom.h"
 #include "flixel/system/frontEnds/BitmapFrontEnd.h"
 #include "haxe/format/JsonPrinter.h"
+#include "objects/NoteRules.h"
+#include "objects/NoteSkin.h"
 #include "objects/NoteSplash.h"
 #include "objects/StrumNote.h"
 
@@ -157,6 +160,7 @@ TEST_F(NoteTest, CanBeHitWithinItsWindow) {
     head->update(0);
     piece->update(0);
     EXPECT_TRUE(piece->wasGoodHit);
+    EXPECT_TRUE(rateHit(head, {}, 1)); // a script has emptied the list of ratings
     head->destroy();
     EXPECT_TRUE(piece->prevNote->wasGoodHit); // still known
 }
@@ -201,6 +205,8 @@ TEST_F(NoteTest, FindsItsSkin) {
     EXPECT_TRUE(lost->graphic()->key.ends_with("NOTE_assets-future_bold.png"));
     EXPECT_NE(lost->shader, nullptr);
     EXPECT_EQ(lost->texture(), "nowhere");
+    write("assets/shared/images/beside.png");
+    EXPECT_TRUE(NoteSkin::exists("beside")); // though the game's list of files lacks it
 
     // There is no pixel art at all.
     CurrentSong::set_stageUI("pixel");
