@@ -4,6 +4,7 @@
 #include "backend/CurrentSong.h"
 #include "backend/Paths.h"
 #include "backend/WeekData.h"
+#include "core/Files.h"
 #include "core/Split.h"
 
 List<std::string> Difficulty::defaultList = {"Easy", "Normal", "Hard"};
@@ -34,6 +35,16 @@ std::string Difficulty::getFilePath(std::optional<int> index) {
 std::string Difficulty::getString(std::optional<int> index, bool) {
     const int place = index.value_or(CurrentSong::storyDifficulty);
     return list && place >= 0 && std::size_t(place) < list.size() ? list[place] : defaultDifficulty;
+}
+
+bool Difficulty::hasPlainChart(const std::string& song) {
+    const std::string name = Paths::formatToSongPath(song);
+    return Files::exists(Paths::getPath("data/" + name + "/" + name + ".json"));
+}
+
+int Difficulty::usualFor(const std::string& song) {
+    const int last = int(list.size()) - 1;
+    return last >= 1 || hasPlainChart(song) ? 1 : last;
 }
 
 void Difficulty::loadFromWeek(Ref<WeekData> week) {

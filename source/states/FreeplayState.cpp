@@ -13,7 +13,6 @@
 #include "backend/ui/Backdrop.h"
 #include "backend/ui/Label.h"
 #include "backend/ui/MenuSounds.h"
-#include "core/Files.h"
 #include "flixel/FlxG.h"
 #include "flixel/addons/transition/FlxTransitionableState.h"
 #include "flixel/sound/FlxSound.h"
@@ -293,9 +292,7 @@ void FreeplayState::changeSelection(int change, bool isHeard, bool quiet) {
         Mods::currentModDirectory = song->folder;
         CurrentSong::storyWeek = song->week;
         Difficulty::loadFromWeek();
-        curDifficulty = usualDifficulty;
-        if (const int last = int(Difficulty::list.size()) - 1; last < usualDifficulty && !hasChart())
-            curDifficulty = last;
+        curDifficulty = Difficulty::usualFor(song->songName);
         // Asking for the score of a song that was never played would write the save file at each step.
         const std::string key = Highscore::formatSong(song->songName, curDifficulty);
         intendedScore = Highscore::songScores()[key].toInt();
@@ -306,16 +303,6 @@ void FreeplayState::changeSelection(int change, bool isHeard, bool quiet) {
     missingTextBG->set_visible(false);
     if (!quiet) positionHighscore();
 }
-
-std::string FreeplayState::chartName() const {
-    return Highscore::formatSong(selected()->songName, curDifficulty);
-}
-
-std::string FreeplayState::chartFile() const {
-    return "data/" + Paths::formatToSongPath(selected()->songName) + "/" + chartName() + ".json";
-}
-
-bool FreeplayState::hasChart() const { return Files::exists(Paths::getPath(chartFile())); }
 
 void FreeplayState::changeWeek(int change) {
     curWeek += change;

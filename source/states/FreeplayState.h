@@ -24,8 +24,7 @@ public:
     List<Ref<SongMetadata>> songs;
     Value curTweakNum; // the mod's name
     double lerpSelected = 0;
-    static constexpr int usualDifficulty = 1;
-    int curDifficulty = usualDifficulty; // or the last one of a week that lists fewer
+    int curDifficulty = 1; // of the selected song
     int lerpScore = 0, intendedScore = 0;
     double lerpRating = 0, intendedRating = 0; // 0 to 1
     Ref<FlxTypedGroup> grpSongs;
@@ -76,10 +75,6 @@ private:
     bool goBack();
     void takeActionKeys();
 
-    // The chart of the selected song on the current difficulty.
-    std::string chartName() const;
-    std::string chartFile() const;
-    bool hasChart() const;
     // Throws when there is none.
     void loadChart();
     void showError(const std::string& message);

@@ -148,8 +148,11 @@ void FreeplayState::makeWay() {
 }
 
 void FreeplayState::loadChart() {
-    if (!hasChart()) throw Error("Missing file: " + Mods::inCurrent(chartFile()));
-    Song::loadFromJson(chartName(), Paths::formatToSongPath(selected()->songName));
+    const std::string path = Paths::formatToSongPath(selected()->songName),
+                      chart = Highscore::formatSong(path, curDifficulty),
+                      file = "data/" + path + "/" + chart + ".json";
+    if (!Files::exists(Paths::getPath(file))) throw Error("Missing file: " + Mods::inCurrent(file));
+    Song::loadFromJson(chart, path);
 }
 
 void FreeplayState::startSong() {

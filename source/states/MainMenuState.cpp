@@ -422,19 +422,24 @@ void MainMenuState::loadSongsList() {
 void MainMenuState::loadSong() {
     if (isLeaving_) return;
     const std::string first = lowerCase(CoolUtil::trim(songsList[0]));
-    try {
-        Song::loadFromJson(first, first);
-    } catch (const std::exception& error) {
-        trace(error.what());
-        return stay();
-    }
-    Difficulty::resetList();
-    CurrentSong::begin(1, songsList);
-    CurrentSong::curTweakName = curTweakName;
     WeekData::reloadWeekFiles(true);
     CurrentSong::storyWeek = -1;
     for (int i = int(WeekData::weeksList.size()) - 1; i >= 0; --i)
         if (WeekData::week(WeekData::weeksList[i])->folder == curTweakName) CurrentSong::storyWeek = i;
+    // Stories are played on their plain charts, where they have any.
+    if (Difficulty::hasPlainChart(first))
+        Difficulty::resetList();
+    else
+        Difficulty::loadFromWeek();
+    const int difficulty = Difficulty::usualFor(first);
+    try {
+        Song::loadFromJson(first + Difficulty::getFilePath(difficulty), first);
+    } catch (const std::exception& error) {
+        trace(error.what());
+        return stay();
+    }
+    CurrentSong::begin(difficulty, songsList);
+    CurrentSong::curTweakName = curTweakName;
     setLeaving(true);
     enterSong();
     FreeplayState::destroyFreeplayVocals();
