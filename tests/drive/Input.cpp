@@ -142,6 +142,7 @@ Uint32 windowID() {
 }
 
 void typeText(std::string_view text) {
+    if (!SDL_IsTextInputActive()) return;
     SDL_Event event = newEvent(SDL_TEXTINPUT);
     event.text.windowID = windowID();
     text.copy(event.text.text, sizeof event.text.text - 1);
