@@ -1,6 +1,9 @@
-// SDL stamps a key's press when it takes it from the system, which a long frame delays. The window system X
+// SDL stamps a key's press when it takes it from the system, which a long frame delays. The window system
 // tells when it happened.
 #pragma once
 
-// From now on the timestamp of each SDL_KEYDOWN is the time of the press, where the system tells it.
+struct SDL_KeyboardEvent;
+
+// Before the first event. From now on the timestamp of each SDL_KEYDOWN is for secondsSince() only.
 void stampPresses();
+double secondsSince(const SDL_KeyboardEvent& press);
