@@ -16,6 +16,7 @@ public:
     void turnWheel(int steps);
     // By its name in FlxGamepadInputID. The gamepad is plugged in with the first press.
     void gamepadButton(std::string_view name, bool down);
+    void unplugGamepad();
     // The cross on the window.
     void closeWindow();
 

@@ -183,6 +183,11 @@ const std::unordered_map<std::string_view, ScenarioFunctions::Function> Scenario
          s.player_.input.gamepadButton(text(a, 0), argument(a, 1).toBool());
          return {};
      }},
+    {"unplugPad",
+     [](Scenario& s, Arguments) -> Value {
+         s.player_.input.unplugGamepad();
+         return {};
+     }},
     {"get",
      [](Scenario&, Arguments a) -> Value {
          const auto [root, path] = startOf(text(a, 0));

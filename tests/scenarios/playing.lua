@@ -127,6 +127,12 @@ expect(song("songHits") == 2 and song("songMisses") == 0, "it holds, too")
 while now() < 1290 do frames(1) end
 tap("RIGHT")
 expect(song("songHits") == 3, "the first key counts")
+pad(pads[2], true)
+frames(2)
+expect(song("playerStrums.members[2].animation.name") == "pressed", "a lane is lit")
+unplugPad()
+frames(2)
+expect(song("playerStrums.members[2].animation.name") == "static", "but not by a gamepad that was pulled out")
 
 -- Of notes on top of each other one counts; what should be avoided hurts.
 local stack = {{400, 3}, {600, 0}, {600, 0}, {600.4, 0}, {900, 2, type = "Hurt Note"}}

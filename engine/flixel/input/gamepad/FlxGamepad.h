@@ -6,6 +6,7 @@
 #include "flixel/input/gamepad/FlxGamepadInputID.h"
 
 #include <array>
+#include <bitset>
 
 struct _SDL_GameController;
 class FlxButtonList;
@@ -44,5 +45,6 @@ private:
 
     _SDL_GameController* controller_ = nullptr;
     std::array<double, 6> axes_{};
+    std::bitset<42> down_; // by id, as it is now: `states` may be some frames behind
     Ref<FlxButtonList> pressed_, justPressed_, justReleased_;
 };

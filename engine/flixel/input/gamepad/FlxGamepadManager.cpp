@@ -46,7 +46,8 @@ void FlxGamepadManager::plug(int deviceIndex) {
 void FlxGamepadManager::unplug(int instance) {
     const Ref<FlxGamepad> pad = find(instance);
     if (!pad) return;
-    pads_.set(pad->id, nullptr);
+    pad->states.releaseAll();
+    unplugged_.push_back(pad->id);
     ids_.erase(instance);
     if (lastActive == pad) lastActive = nullptr;
 }
@@ -57,6 +58,7 @@ Ref<FlxGamepad> FlxGamepadManager::find(int instance) const {
 }
 
 void FlxGamepadManager::age() {
+    for (const int id : std::exchange(unplugged_, {})) pads_.set(id, nullptr);
     for (const Ref<FlxGamepad>& pad : pads_)
         if (pad) pad->states.age();
 }

@@ -31,4 +31,5 @@ public:
 private:
     List<Ref<FlxGamepad>> pads_;       // with gaps, so that numbers stay
     std::unordered_map<int, int> ids_; // by SDL's instance
+    std::vector<int> unplugged_;       // stay for this frame, which sees that nothing is held any more
 };
