@@ -14,8 +14,6 @@ public:
     List<double> iconOffsets{0, 0};
     bool autoAdjustOffset = true;
 
-    // Many icons at once are there sooner when their pictures were read first.
-    static void readPictures(const std::vector<std::string>& names);
     // It is read from the disk again when it is asked for next.
     static void forgetPicture(const std::string& name);
     void changeIcon(const std::optional<std::string>& name, bool allowGPU = true);

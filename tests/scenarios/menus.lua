@@ -53,6 +53,7 @@ release("SHIFT")
 await("FreeplayState")
 expect(get("state.songs[0].songName") == "Low Tide Hello", "the songs of the mod")
 expect(get("state.curTweakNum") == "Tamblo Pier", "and its name")
+expect(get("state.iconArray[1].char") == "bf", "and icons of their own")
 tap("ESCAPE")
 await("MainMenuState")
 

@@ -93,9 +93,6 @@ void WeekEditorFreeplayState::reloadAllShit() {
     iconArray = {};
     // Or the icons of a hundred weeks would gather in memory.
     for (const std::string& icon : shown) HealthIcon::forgetPicture(icon);
-    std::vector<std::string> icons;
-    for (const Value& song : songs()) icons.push_back(WeekData::completeSong(song)[1].asText());
-    HealthIcon::readPictures(icons);
     for (const Value& song : songs()) addRow(song);
     songWidgets_->set_active(!iconArray.empty());
     songWidgets_->set_alpha(iconArray.empty() ? 0.4 : 1);
