@@ -3,9 +3,14 @@
 #include "core/Background.h"
 #include "core/Files.h"
 #include "core/Log.h"
+#include "lime/app/Application.h"
+
+#include <SDL2/SDL.h>
 
 #include <filesystem>
+#include <string_view>
 #include <thread>
+#include <utility>
 
 std::function<std::string(const NativeDialog&)> FileDialog::answer;
 
@@ -13,6 +18,16 @@ namespace {
 Ref<FileDialog>& openDialog() {
     static Ref<FileDialog>& dialog = *new Ref<FileDialog>;
     return dialog;
+}
+
+// Under Wayland the game in full screen would lie above the dialog, so it leaves that meanwhile.
+bool hasLeftFullScreen = false;
+
+void leaveFullScreen() {
+    const Ref<Window> window = Application::current ? Application::current->window : nullptr;
+    hasLeftFullScreen =
+        window && window->fullscreen() && SDL_GetCurrentVideoDriver() == std::string_view("wayland");
+    if (hasLeftFullScreen) window->set_fullscreen(false);
 }
 
 // "*.png;*.ogg", "png,ogg" and "json" all name extensions.
@@ -78,6 +93,7 @@ bool FileDialog::browse(FileDialogType type, std::optional<std::string> filter,
         });
         return true;
     }
+    leaveFullScreen();
     // A thread of its own, since the player may take his time.
     std::thread([=] {
         try {
@@ -91,6 +107,7 @@ bool FileDialog::browse(FileDialogType type, std::optional<std::string> filter,
 }
 
 void FileDialog::finish(const std::vector<std::string>& paths, const std::string& reason) {
+    if (std::exchange(hasLeftFullScreen, false)) Application::current->window->set_fullscreen(true);
     problem = reason;
     if (!problem.empty()) traceWarning(problem);
     if (paths.empty()) return onCancel.dispatch();
