@@ -1,6 +1,6 @@
 // Waits over a page for the key or button that an action is to get. Holding ESCAPE or B leaves all as it is,
-// holding BACKSPACE or BACK takes the old one away; who only taps these gets them. The volume keys rest
-// meanwhile, so that they can be chosen, too.
+// holding BACKSPACE or BACK takes the old one away; who only taps these gets them. Where a key is wanted, a
+// tap of B leaves, too. The volume keys rest meanwhile, so that they can be chosen.
 #pragma once
 
 #include "flixel/group/FlxTypedGroup.h"
