@@ -169,6 +169,10 @@ Ref<FlxGraphic> Paths::image(const std::string& key, const Folder& parentFolder,
     return graphicFrom(getPath(file, "IMAGE", parentFolder), file, allowGPU);
 }
 
+bool Paths::hasImage(const std::string& key) {
+    return Files::exists(getPath("images/" + key + ".png", "IMAGE"));
+}
+
 void Paths::readImages(const std::vector<std::string>& keys, const Folder& parentFolder, bool allowGPU) {
     std::map<std::string, std::string> paths;
     for (const std::string& key : keys) {

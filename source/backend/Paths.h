@@ -54,6 +54,7 @@ public:
     // Loaded once and then kept. A picture that is missing or broken gives null, a sound the beep.
     static Ref<FlxGraphic> image(const std::string& key, const Folder& parentFolder = {},
                                  bool allowGPU = true);
+    static bool hasImage(const std::string& key); // also one that a player has put beside the game's own
     // Side by side, in place of one after the other as they are asked for.
     static void readImages(const std::vector<std::string>& keys, const Folder& parentFolder = {},
                            bool allowGPU = true);

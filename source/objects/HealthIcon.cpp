@@ -3,7 +3,6 @@
 #include "backend/ClientPrefs.h"
 #include "backend/Mods.h"
 #include "backend/Paths.h"
-#include "core/Files.h"
 #include "flixel/graphics/FlxGraphic.h"
 #include "objects/PerScreen.h"
 
@@ -39,8 +38,7 @@ std::string pictureOf(const std::string& name) {
     static auto& known = *new PerScreen<std::unordered_map<std::string, std::string>>;
     std::string& found = (*known)[Mods::currentModDirectory + "/" + name];
     for (const char* place : places)
-        if (found.empty() && Files::exists(Paths::getPath("images/" + (place + name) + ".png", "IMAGE")))
-            found = place + name;
+        if (found.empty() && Paths::hasImage(place + name)) found = place + name;
     return found.empty() ? "icons/icon-face" : found; // its own may still come
 }
 }

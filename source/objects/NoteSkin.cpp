@@ -4,7 +4,6 @@
 #include "backend/CoolUtil.h"
 #include "backend/CurrentSong.h"
 #include "backend/Paths.h"
-#include "core/Files.h"
 #include "core/Unicode.h"
 #include "flixel/graphics/frames/FlxAtlasFrames.h"
 #include "flixel/math/FlxRect.h"
@@ -16,9 +15,6 @@
 namespace {
 constexpr int columns = 4, noteRows = 5, holdRows = 2;
 std::string keyOf(const std::string& key) { return (CurrentSong::isPixelStage() ? "pixelUI/" : "") + key; }
-bool hasPicture(const std::string& key) {
-    return Files::exists(Paths::getPath("images/" + key + ".png", "IMAGE"));
-}
 
 using Frames = Ref<FlxFramesCollection>;
 }
@@ -29,7 +25,7 @@ Ref<FlxFramesCollection> NoteSkin::sheet(const std::string& key) {
     const auto [place, isNew] = known->try_emplace(key);
     Frames& frames = place->second;
     if (!isNew && !(frames && frames->parent->isDestroyed())) return frames;
-    frames = hasPicture(key) ? Frames(Paths::getSparrowAtlas(key)) : nullptr;
+    frames = Paths::hasImage(key) ? Frames(Paths::getSparrowAtlas(key)) : nullptr;
     // On the graphics card before the first hit.
     if (frames && FlxG::game) frames->parent->texture();
     return frames;
@@ -56,7 +52,7 @@ Frames cut(const Ref<FlxGraphic>& picture, int top, const Ref<FlxGraphic>& part,
 }
 
 Grids cutGrids(const std::string& notesKey, const std::string& holdsKey) {
-    const auto load = [](const std::string& key) { return hasPicture(key) ? Paths::image(key) : nullptr; };
+    const auto load = [](const std::string& key) { return Paths::hasImage(key) ? Paths::image(key) : nullptr; };
     const Ref<FlxGraphic> notes = load(notesKey), holds = load(holdsKey);
     if (!notes || !holds)
         return {notes ? cut(notes, 0, notes, noteRows) : nullptr,
@@ -79,7 +75,7 @@ Ref<FlxFramesCollection> NoteSkin::grid(const std::string& notes, const std::str
     return isHold ? grids.holds : grids.notes;
 }
 
-bool NoteSkin::exists(const std::string& key) { return hasPicture(keyOf(key)); }
+bool NoteSkin::exists(const std::string& key) { return Paths::hasImage(keyOf(key)); }
 
 NoteSkin::Choice NoteSkin::choose(const std::string& wanted) {
     for (const std::string& skin : {wanted, Note::defaultNoteSkin})

@@ -56,7 +56,7 @@ std::vector<std::string> picturesIn(const Record& character) {
     if (!Paths::fileExists("images/" + image + "/Animation.json")) return partsOf(image);
     for (int i = 0; i < 10; ++i) {
         const std::string sheet = image + "/spritemap" + (i == 0 ? "" : std::to_string(i));
-        if (Paths::fileExists("images/" + sheet + ".png", "IMAGE")) return {sheet};
+        if (Paths::hasImage(sheet)) return {sheet};
     }
     return {};
 }
@@ -108,7 +108,7 @@ void LoadingState::prepareSkins() {
     std::string notes = CurrentSong::chart().arrowSkin();
     if (notes.size() <= 1) notes = Note::defaultNoteSkin;
     const std::string chosen = notes + NoteSkin::postfix();
-    imagesToPrepare.push(Paths::fileExists("images/" + chosen + ".png", "IMAGE") ? chosen : notes);
+    imagesToPrepare.push(Paths::hasImage(chosen) ? chosen : notes);
     const std::string splashes = CurrentSong::chart().splashSkin();
     imagesToPrepare.push(splashes.empty() ? NoteSplash::DEFAULT_SKIN + NoteSplash::getSplashSkinPostfix()
                                           : splashes);
@@ -151,7 +151,7 @@ void LoadingState::prepareSinging(const Record& stage, const std::string& folder
     preloadCharacter(player, voices);
     if (voices && !dontPreloadDefaultVoices) {
         const auto exists = [](const std::string& track) {
-            return Paths::fileExists(track + ".ogg", "SOUND", false, "songs");
+            return Files::exists(Paths::getPath(track + ".ogg", "SOUND", "songs"));
         };
         const std::string ofPlayer = *voices + "-Player", ofOpponent = *voices + "-Opponent";
         if (exists(ofPlayer) && exists(ofOpponent)) {
@@ -225,7 +225,7 @@ void LoadingState::clearInvalidFrom(const List<std::string>& list, const std::st
     for (const std::string& entry : list.copy()) {
         const bool isFolder = CoolUtil::trim(entry).ends_with('/');
         const std::string file = (parentFolder == "songs" ? "" : prefix + "/") + entry + extension;
-        if (!isFolder && Paths::fileExists(file, type, false, parentFolder)) continue;
+        if (!isFolder && Files::exists(Paths::getPath(file, type, parentFolder))) continue;
         list.remove(entry);
         if (!isFolder) trace("Removed invalid " + prefix + ": " + entry);
     }

@@ -99,8 +99,7 @@ void SorvelCreditsState::addCard(const Record& entry) {
     const auto picture = make<SpecialImage>(isLeft ? 75 : 950, 15);
     picture->special = textOf(entry, "link");
     const std::string icon = pictureFolder + textOf(entry, "icon");
-    const bool isThere = Paths::fileExists("images/" + icon + ".png", "IMAGE");
-    picture->loadGraphic(Paths::image(isThere ? icon : pictureFolder + "placeholder"));
+    picture->loadGraphic(Paths::image(Paths::hasImage(icon) ? icon : pictureFolder + "placeholder"));
     picture->set_antialiasing(false);
     pics.push(picture);
     card->add(picture);

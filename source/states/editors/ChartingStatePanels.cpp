@@ -174,10 +174,8 @@ std::string ChartingState::findProblems() const {
         addFile("images/" + skin + ".png");
     for (const char* head : {"iconP1", "iconP2"}) {
         const std::string icon = characterData[head].toText();
-        const auto exists = [](const std::string& name) {
-            return Paths::fileExists("images/icons/" + name + ".png", "IMAGE");
-        };
-        if (!exists(icon) && !exists("icon-" + icon)) addFile("images/icons/" + icon + ".png");
+        if (!Paths::hasImage("icons/" + icon) && !Paths::hasImage("icons/icon-" + icon))
+            addFile("images/icons/" + icon + ".png");
     }
     if (const std::size_t count = unshownNotes_.size() + unshownEvents_.size())
         add(std::to_string(count) + " notes or events can't be shown. They stay in the chart.");

@@ -66,7 +66,7 @@ void NoteSplashEditorState::loadSkin(const std::string& skin) {
     const auto time = timeOf(picture);
     if (skin != imageSkin || time != pictureTime_) Paths::forgetImage(skin); // it may have been drawn anew
     const auto complain = [this](const std::string& about) { showOutput("ERROR! Couldn't " + about, true); };
-    if (!Paths::fileExists(picture, "IMAGE")) return complain("find " + skin + ".png");
+    if (!Paths::hasImage(skin)) return complain("find " + skin + ".png");
     const Ref<FlxAtlasFrames> sheet = Paths::getSparrowAtlas(skin);
     if (!sheet) return complain("read " + skin + ".xml");
     const Record file = NoteSplash::readConfig(skin);

@@ -16,20 +16,18 @@
 
 using std::filesystem::path;
 
-static std::string pictureOf(const std::string& skin) { return "images/" + skin + ".png"; }
-
 // The settings that the game takes for a skin, else a new file beside the picture.
 std::string NoteSplashEditorState::fileOf(const std::string& skin) {
     const std::string file = Paths::getPath("images/" + skin + ".json");
     if (Files::exists(file)) return file;
-    return path(Paths::getPath(pictureOf(skin), "IMAGE")).replace_extension(".json");
+    return path(Paths::getPath("images/" + skin + ".png", "IMAGE")).replace_extension(".json");
 }
 
 // The name may have been typed anew.
 std::string NoteSplashEditorState::savePath() const {
     const std::string typed = imageInputText->text();
     if (typed.empty() || typed == imageSkin) return file_;
-    if (Paths::fileExists(pictureOf(typed), "IMAGE")) return fileOf(typed);
+    if (Paths::hasImage(typed)) return fileOf(typed);
     return path(file_).parent_path() / (path(typed).filename().string() + ".json");
 }
 

@@ -102,8 +102,7 @@ void WeekEditorState::reloadBG() {
     if (!background_.empty()) Paths::forgetImage(background_); // or those of a hundred weeks would gather
     const Value name = weekFile["weekBackground"];
     background_ = name.isText() && !name.asText().empty() ? "menubackgrounds/menu_" + name.asText() : "";
-    bgSprite->set_visible(!background_.empty() &&
-                          Paths::fileExists("images/" + background_ + ".png", "IMAGE"));
+    bgSprite->set_visible(!background_.empty() && Paths::hasImage(background_));
     if (!bgSprite->visible()) return;
     bgSprite->loadGraphic(Paths::image(background_));
     bgSprite->screenCenter(FlxAxes::X);
