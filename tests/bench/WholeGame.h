@@ -18,13 +18,15 @@
 
 inline constexpr double frameTime = 1 / 60.;
 
-// The whole game in a hidden window, with a save slot of its own.
+// The whole game in a hidden window. What it writes goes into a folder of its own.
 inline void startGame() {
     static const bool done = [] {
         const auto game = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "game";
-        std::filesystem::current_path(game);
-        std::string saves = std::filesystem::temp_directory_path() / "saves-XXXXXX";
-        setenv("XDG_DATA_HOME", mkdtemp(saves.data()), 1);
+        std::string own = std::filesystem::temp_directory_path() / "bench-XXXXXX";
+        std::filesystem::current_path(mkdtemp(own.data()));
+        for (const auto& entry : std::filesystem::directory_iterator(game))
+            std::filesystem::create_symlink(entry, entry.path().filename());
+        setenv("XDG_DATA_HOME", own.c_str(), 1);
         Mixer::open(Mixer::Output::None);
         ApplicationMain::create({.title = "bench", .hidden = true});
         FlxG::game->frame(frameTime);
