@@ -21,6 +21,7 @@
 #include "states/enterSong.h"
 
 void CharacterEditorState::update(double elapsed) {
+    if (helpBg->visible()) FlxG::mouse->states.releaseAll(); // no click gets through the help
     MusicBeatState::update(elapsed);
     if (wantsToSave())
         saveCharacter();
@@ -31,7 +32,7 @@ void CharacterEditorState::update(double elapsed) {
 
 void CharacterEditorState::takeKeys(double elapsed) {
     const FlxKeyboard& keys = *FlxG::keys;
-    if (takeHelpKeys(*helpBg, *helpTexts) || helpBg->visible()) return;
+    if (takeHelpKeys(*helpBg, *helpTexts)) return;
     moveFreely(*camEditor, {1, 0.1, 3}, elapsed);
     cameraZoomText->set_text("Zoom: " + numberText(FlxMath::roundDecimal(camEditor->zoom(), 2)) + "x");
 

@@ -249,7 +249,7 @@ void ChartingState::update(double elapsed) {
     if (wantsToSave()) quickSave();
     const double before = Conductor::songPosition;
     if (!KelvoUIInputText::focusOn()) {
-        if (takeHelpKeys(*tipBg, *fullTipText) || fullTipText->visible()) {
+        if (takeHelpKeys(*tipBg, *fullTipText)) {
             InputFrontEnd::releaseAll(); // nothing reaches the panels and the grid behind it
         } else if (FlxG::keys->justPressed(FlxKey::F12)) {
             openEditorPlayState();

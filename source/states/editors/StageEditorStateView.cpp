@@ -37,6 +37,7 @@ const StageEditorState::Role* StageEditorState::roleOf(const std::string& type) 
 }
 
 void StageEditorState::update(double elapsed) {
+    if (helpBg->visible()) FlxG::mouse->states.releaseAll(); // no click gets through the help
     const Ref<FlxMouse> mouse = FlxG::mouse;
     if (createPopup->visible() && (mouse->justPressed(FlxMouse::Right) ||
                                    (mouse->justPressed() && !mouse->overlaps(createPopup, camHUD))))
@@ -51,7 +52,7 @@ void StageEditorState::update(double elapsed) {
 
 void StageEditorState::takeKeys(double elapsed) {
     const FlxKeyboard& keys = *FlxG::keys;
-    if (takeHelpKeys(*helpBg, *helpTexts) || helpBg->visible()) return;
+    if (takeHelpKeys(*helpBg, *helpTexts)) return;
     if (wantsOut()) return createPopup->visible() ? showPopup(false) : work_.askBeforeExit(leaveEditor);
     if (keys.justPressed(FlxKey::W))
         selectNext(-1);

@@ -31,7 +31,7 @@ std::pair<Ref<FlxSprite>, Ref<FlxSpriteGroup>> addHelp(FlxState& editor, const s
 
 bool takeHelpKeys(FlxSprite& veil, FlxSprite& texts) {
     const bool isOpen = veil.visible();
-    if (!FlxG::keys->justPressed(FlxKey::F1) && !(isOpen && wantsOut())) return false;
+    if (!FlxG::keys->justPressed(FlxKey::F1) && !(isOpen && wantsOut())) return isOpen;
     veil.set_visible(!isOpen);
     texts.set_visible(!isOpen);
     return true;
