@@ -86,8 +86,7 @@ namespace {
 std::string fileOf(const std::string& skin) { return "images/" + skin + ".json"; }
 }
 
-Record NoteSplash::readConfig(const std::string& skin) {
-    const std::string path = Paths::getPath(fileOf(skin));
+Record NoteSplash::readConfig(const std::string& path) {
     if (!Files::exists(path)) return nullptr;
     const Record config = requireRecord(path);
     const Map animations;
@@ -103,7 +102,7 @@ Record configOf(const std::string& skin) {
     if (const Record known = NoteSplash::configs[fileOf(skin)].to<Record>()) return known;
     Record config;
     try {
-        config = NoteSplash::readConfig(skin);
+        config = NoteSplash::readConfig(Paths::getPath(fileOf(skin)));
         if (!config) return nullptr;
     } catch (const std::exception& error) {
         trace(error.what());

@@ -41,8 +41,8 @@ public:
     static std::string DEFAULT_SKIN;
     static Map configs; // by path
     static Record createConfig();
-    // Null without a file. Throws for a broken one: whoever writes it back must not lose it.
-    static Record readConfig(const std::string& skin);
+    // Null without the file. Throws for a broken one: whoever writes it back must not lose it.
+    static Record readConfig(const std::string& path);
     static std::string getSplashSkinPostfix();
     static std::string postfixOf(const std::string& choice);
     // Loads a skin, so that no hit has to wait for it.

@@ -135,16 +135,16 @@ void NoteSplashEditorState::openLastSkin() {
     splash->isEdited = true;
     imageSkin = splash->skin;
     file_ = fileOf(*imageSkin);
-    // Nobody asked for the usual skin of another mod than the chosen one.
-    if (imageSkin == usual && isOthersFile(file_)) file_ = Mods::inCurrent("images/" + usual + ".json");
     splashes->add(splash);
     imageInputText->set_text(*imageSkin);
     Record file{nullptr};
     try {
-        file = NoteSplash::readConfig(*imageSkin);
+        file = NoteSplash::readConfig(file_);
     } catch (const Error& error) {
         showOutput("Error: " + error.message(), true);
     }
+    // Nobody asked for the usual skin of another mod than the chosen one.
+    if (imageSkin == usual && isOthersFile(file_)) file_ = Mods::inCurrent("images/" + usual + ".json");
     setConfig(file ? file : NoteSplash::createConfig());
 }
 

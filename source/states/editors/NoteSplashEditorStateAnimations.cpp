@@ -69,11 +69,12 @@ void NoteSplashEditorState::loadSkin(const std::string& skin) {
     if (!Paths::hasImage(skin)) return complain("find " + skin + ".png");
     const Ref<FlxAtlasFrames> sheet = Paths::getSparrowAtlas(skin);
     if (!sheet) return complain("read " + skin + ".xml");
-    const Record file = NoteSplash::readConfig(skin);
+    const std::string path = fileOf(skin);
+    const Record file = NoteSplash::readConfig(path);
 
     if (skin != imageSkin) Paths::forgetImage(*imageSkin);
     imageSkin = skin;
-    file_ = fileOf(skin);
+    file_ = path;
     pictureTime_ = time;
     splash->set_frames(sheet);
     setConfig(file ? file : NoteSplash::createConfig());

@@ -11,14 +11,17 @@
 #include "states/editors/content/FileDialogHandler.h"
 #include "states/editors/content/KelvoJsonPrinter.h"
 #include "states/editors/content/PictureFiles.h"
+#include "states/editors/content/ownFile.h"
 
 #include <filesystem>
 
 using std::filesystem::path;
 
-// The settings that the game takes for a skin, else a new file beside the picture.
+static std::string settingsKey(const std::string& skin) { return "images/" + skin + ".json"; }
+
+// The settings of a skin, else a new file beside its picture.
 std::string NoteSplashEditorState::fileOf(const std::string& skin) {
-    const std::string file = Paths::getPath("images/" + skin + ".json");
+    const std::string file = ownFile(settingsKey(skin));
     if (Files::exists(file)) return file;
     return path(Paths::getPath("images/" + skin + ".png", "IMAGE")).replace_extension(".json");
 }
@@ -45,7 +48,8 @@ void NoteSplashEditorState::saveFile(const std::string& path, const Record& reco
         NoteSplash::configs.clear(); // songs read it from now on
         if (onComplete) onComplete();
         const std::string file = PictureFiles::inGame(*fileDialog->path);
-        showOutput(fileDialog->savedMessage(file.empty() ? "" : fileOf(PictureFiles::keyOf(file))));
+        const std::string used = file.empty() ? "" : Paths::getPath(settingsKey(PictureFiles::keyOf(file)));
+        showOutput(fileDialog->savedMessage(used));
     });
 }
 

@@ -319,11 +319,11 @@ TEST_F(NoteTest, SplashFilesKeepWhatNobodyKnows) {
     sheet("skin", {"a0000"});
     const std::string start = R"({"by":"me","scale":5,"animations":{"one":{"noteData":1,"by":"me",)";
     write("tweaks/images/skin.json", start + R"("prefix":"a"}}})");
-    Record config = NoteSplash::readConfig("skin");
+    Record config = NoteSplash::readConfig("tweaks/images/skin.json");
     config = NoteSplash::addAnimationToConfig(config, 5, "one", "b", {1, 2}, {3, 4}, {}, 1);
     EXPECT_EQ(jsonText(config),
               start + R"("prefix":"b","offsets":[3,4],"indices":[],"fps":[1,2],"name":"one"}}})");
-    EXPECT_FALSE(NoteSplash::readConfig("none"));
+    EXPECT_FALSE(NoteSplash::readConfig("none.json"));
 }
 
 TEST_F(NoteTest, BrokenSplashFilesCountAsNone) {
