@@ -296,7 +296,7 @@ void Paths::loadAnimateAtlas(const Ref<Object>& sprite, const Value& folderOrIma
             if (!spriteJson) {
                 sheet = getTextFromFile("images/" + name + ".json");
                 if (!sheet) continue;
-            } else if (!fileExists("images/" + name + ".png", "IMAGE")) {
+            } else if (!hasImage(name)) {
                 continue;
             }
             picture = image(name);

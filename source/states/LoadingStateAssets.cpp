@@ -53,7 +53,7 @@ Record fileOf(const std::string& character) {
 
 std::vector<std::string> picturesIn(const Record& character) {
     const std::string image = CoolUtil::trim(character["image"].to<std::string>());
-    if (!Paths::fileExists("images/" + image + "/Animation.json")) return partsOf(image);
+    if (!Files::exists(Paths::getPath("images/" + image + "/Animation.json"))) return partsOf(image);
     for (int i = 0; i < 10; ++i) {
         const std::string sheet = image + "/spritemap" + (i == 0 ? "" : std::to_string(i));
         if (Paths::hasImage(sheet)) return {sheet};

@@ -220,6 +220,12 @@ set("backend.Mods.currentModDirectory", "tweak1")
 expect(get("state.stageSprites[8].image") == "stageback2", "no other stage changes")
 expect(io.open("tweaks/tweak1/images/stageback2.png"), "the picture lies in the stage's mod, whichever is chosen")
 push("delete")
+for _, ending in ipairs {".png", ".xml"} do
+    save("assets/shared/images/beside" .. ending, read("tweaks/tweak1/images/lamp" .. ending))
+end
+newObject(animated, "assets/shared/images/beside.png")
+expect(get("state.stageSprites[7].sprite.numFrames") == 2, "one beside the game's own is animated, too")
+push("delete")
 
 -- The animations: all changes go into the object's record, offsets to the animation that plays.
 local function fill(y, text)

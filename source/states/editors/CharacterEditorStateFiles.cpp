@@ -34,7 +34,8 @@ std::string sheetProblem(const std::string& name) {
     if (!Files::exists(picture)) return "Missing file: " + Mods::inCurrent(file + ".png");
     if (!Paths::image(name)) return picture + " can't be read";
     for (const char* extension : {".xml", ".json", ".txt"})
-        if (Paths::fileExists(file + extension)) return Paths::getPath(file + extension) + " can't be read";
+        if (const std::string description = Paths::getPath(file + extension); Files::exists(description))
+            return description + " can't be read";
     return picture + " needs " + std::filesystem::path(name).filename().string() +
            ".xml beside it, which names its frames";
 }

@@ -63,7 +63,7 @@ std::string PictureFiles::problemOf(const std::string& path, bool isAnimated) {
     if (!Paths::image(key)) return "This picture can't be read";
     if (!isAnimated) return "";
     const auto isThere = [&](const char* extension) {
-        return Paths::fileExists("images/" + key + extension, "TEXT");
+        return Files::exists(Paths::getPath("images/" + key + extension));
     };
     if (std::none_of(extensions + 1, std::end(extensions), isThere))
         return "No Animation file found with the same name of the image!";
