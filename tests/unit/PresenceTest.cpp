@@ -3,13 +3,13 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
+#include <cstdlib>
 #include <cstring>
 #include <filesystem>
 #include <poll.h>
 #include <sys/socket.h>
 #include <sys/un.h>
-#include <chrono>
-#include <cstdlib>
 #include <thread>
 #include <unistd.h>
 

@@ -45,6 +45,7 @@ private:
 
     _SDL_GameController* controller_ = nullptr;
     std::array<double, 6> axes_{};
-    std::bitset<42> down_; // by id, as it is now: `states` may be some frames behind
+    // By id, as it is now: `states` may be some frames behind.
+    std::bitset<FlxGamepadInputID::RIGHT_STICK_DIGITAL_LEFT + 1> down_;
     Ref<FlxButtonList> pressed_, justPressed_, justReleased_;
 };
