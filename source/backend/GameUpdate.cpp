@@ -172,6 +172,7 @@ bool isProgram(const fs::path& path) {
 
 bool haveSameBytes(const fs::path& one, const fs::path& other, const std::atomic<bool>& stop) {
     std::error_code error;
+    if (fs::equivalent(one, other, error)) return true; // two links to one folder, too
     if (fs::file_size(one, error) != fs::file_size(other, error) || error) return false;
     std::ifstream a(one, std::ios::binary), b(other, std::ios::binary);
     std::vector<char> left(pieceSize), right(pieceSize);
@@ -394,7 +395,8 @@ void GameUpdate::installFrom(const std::string& folder) {
     const auto copy = [&] {
         for (const fs::path& path : files) {
             makeFolderFor(partFolder / path);
-            fs::copy_file(folder / path, partFolder / path);
+            // Authors link their mods.
+            fs::copy(folder / path, partFolder / path, fs::copy_options::copy_symlinks);
         }
     };
     prepare(copy, never);

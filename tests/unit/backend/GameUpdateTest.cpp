@@ -130,6 +130,7 @@ TEST_F(GameUpdateTest, KeepsWhatThePlayerHasChanged) {
     Files::copy("built/manifest/built", "manifest/built");
     for (const Case& file : cases) write("built/" + file.path, file.fresh);
     list();
+    fs::create_directory_symlink("/etc", "built/tweaks/linked");
     for (int time = 0; time < 2; ++time) {
         GameUpdate::installFrom("built");
         for (const Case& file : cases) {
@@ -139,6 +140,7 @@ TEST_F(GameUpdateTest, KeepsWhatThePlayerHasChanged) {
         }
     }
     EXPECT_EQ(Files::read("backups/edited/tweaks/both"), "mine");
+    EXPECT_EQ(fs::read_symlink("tweaks/linked"), "/etc");
     EXPECT_EQ(Files::read("backups/update/assets/makers"), "1") << "the second time had nothing to do";
     EXPECT_FALSE(fs::exists("list"));
 }
