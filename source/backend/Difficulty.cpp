@@ -37,14 +37,22 @@ std::string Difficulty::getString(std::optional<int> index, bool) {
     return list && place >= 0 && std::size_t(place) < list.size() ? list[place] : defaultDifficulty;
 }
 
-bool Difficulty::hasPlainChart(const std::string& song) {
+bool Difficulty::hasChart(const std::string& song, const std::string& suffix) {
     const std::string name = Paths::formatToSongPath(song);
-    return Files::exists(Paths::getPath("data/" + name + "/" + name + ".json"));
+    return Files::exists(Paths::getPath("data/" + name + "/" + name + suffix + ".json"));
 }
 
 int Difficulty::usualFor(const std::string& song) {
     const int last = int(list.size()) - 1;
-    return last >= 1 || hasPlainChart(song) ? 1 : last;
+    return last >= 1 || hasChart(song) ? 1 : last;
+}
+
+int Difficulty::usualInStory(const std::string& song) {
+    if (hasChart(song))
+        resetList();
+    else
+        loadFromWeek();
+    return usualFor(song);
 }
 
 void Difficulty::loadFromWeek(Ref<WeekData> week) {

@@ -16,11 +16,12 @@ public:
     // Both mean the story's difficulty without an index.
     static std::string getFilePath(std::optional<int> index = {});
     static std::string getString(std::optional<int> index = {}, bool translate = true);
-    // Whether the song has a chart without a suffix.
-    static bool hasPlainChart(const std::string& song);
+    static bool hasChart(const std::string& song, const std::string& suffix = "");
     // The one on which a song is played that nobody chooses a difficulty for: the second, or the last of a
     // shorter list whose song has no plain chart.
     static int usualFor(const std::string& song);
+    // In a story that is the plain chart, where there is one. Changes the list to the one that it counts in.
+    static int usualInStory(const std::string& song);
     static std::string getDefault() { return defaultDifficulty; }
 
     // Of the current week, if none is given.

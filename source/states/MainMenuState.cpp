@@ -426,12 +426,7 @@ void MainMenuState::loadSong() {
     CurrentSong::storyWeek = -1;
     for (int i = int(WeekData::weeksList.size()) - 1; i >= 0; --i)
         if (WeekData::week(WeekData::weeksList[i])->folder == curTweakName) CurrentSong::storyWeek = i;
-    // Stories are played on their plain charts, where they have any.
-    if (Difficulty::hasPlainChart(first))
-        Difficulty::resetList();
-    else
-        Difficulty::loadFromWeek();
-    const int difficulty = Difficulty::usualFor(first);
+    const int difficulty = Difficulty::usualInStory(first);
     try {
         Song::loadFromJson(first + Difficulty::getFilePath(difficulty), first);
     } catch (const std::exception& error) {

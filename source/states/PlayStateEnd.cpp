@@ -95,6 +95,8 @@ bool PlayState::playNextSong() {
     if (songs.empty()) return false;
 
     const std::string next = CoolUtil::trim(songs[0]);
+    if (!Difficulty::hasChart(next, Difficulty::getFilePath()))
+        CurrentSong::storyDifficulty = Difficulty::usualInStory(next);
     const std::string file = next + Difficulty::getFilePath(CurrentSong::storyDifficulty);
     trace("LOADING NEXT SONG");
     trace(file);
