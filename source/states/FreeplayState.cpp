@@ -247,15 +247,13 @@ void FreeplayState::addSong(const std::string& song, int week, const std::string
 
 void FreeplayState::addRow(int index) {
     constexpr double widest = 980;
-    const Ref<SongMetadata> song = songs[index];
-    const auto text = make<Alphabet>(90, FlxG::height / 2. - 40, song->songName, true);
+    const auto text = make<Alphabet>(90, FlxG::height / 2. - 40, songs[index]->songName, true);
     text->isMenuItem = text->centeredMenuItem = true;
     text->changeY = false;
     text->targetY = index;
     grpSongs->add(text);
     text->narrowTo(widest);
 
-    Mods::currentModDirectory = song->folder;
     const auto icon = make<HealthIcon>();
     icon->sprTracker = text;
     iconArray.push(icon);

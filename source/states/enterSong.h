@@ -7,5 +7,5 @@ void enterSong();
 void leaveSong();
 // Whether the song is a chart that is being tried, with edits that no disk has: they would go with it.
 bool holdsEdits();
-// Then the window's cross asks first, also on screens that have no question of their own. Called on each.
+// Then the window's cross asks first, also on a screen without a question of its own. Called on each new one.
 void guardEdits();
