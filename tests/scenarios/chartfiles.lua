@@ -44,6 +44,13 @@ says("copy.json")
 expect(get("backend.Song.chartPath") == folder .. "copy.json", "it goes by its new name")
 expect(read(folder .. "copy.json") == read(folder .. "low-tide-hello.json"), "both are the same")
 
+-- A copy of a whole disk has the game's path inside its own.
+local copied = "copy" .. io.popen("pwd"):read() .. "/"
+os.execute("mkdir -p " .. copied)
+choose("Save as...", copied .. "copy.json")
+says("to: " .. copied .. "copy.json")
+choose("Open Chart...", folder .. "copy.json")
+
 -- What can't be opened changes nothing.
 save("broken.json", "{\"song\": ")
 save("foreign.json", "{\"version\": 2}")

@@ -31,11 +31,22 @@ const Class& FileDialogHandler::classTable() {
 
 static constexpr const char* busy = "Another file dialog is open";
 
-// Paths in the game's folder begin there, as everywhere in the game, also one in a message.
-static std::string fromGameFolder(std::string text) {
-    const std::string home = std::filesystem::current_path().string() + "/";
-    if (const std::size_t place = text.find(home); place != text.npos) text.erase(place, home.size());
-    return text;
+namespace {
+std::string gameFolder() { return std::filesystem::current_path().string() + "/"; }
+
+// Paths in the game's folder begin there, as everywhere in the game.
+std::string fromGameFolder(const std::string& path) {
+    const std::string home = gameFolder();
+    return path.starts_with(home) ? path.substr(home.size()) : path;
+}
+
+// So does the one that an error names.
+std::string withShortPath(std::string error) {
+    const std::string home = gameFolder();
+    if (const std::size_t blank = error.find(" " + home); blank != error.npos)
+        error.erase(blank + 1, home.size());
+    return error;
+}
 }
 
 void FileDialogHandler::init(const Function<void(std::string, bool)>& showOutput) {
@@ -47,7 +58,7 @@ void FileDialogHandler::init(const Function<void(std::string, bool)>& showOutput
     _fileRef->addEventListener("cancel",
                                [self](const Ref<Event>&) { self->finish(&FileDialogHandler::onCancel); });
     _fileRef->addEventListener("ioError", [self](const Ref<Event>& event) {
-        self->fail(fromGameFolder(event.as<IOErrorEvent>()->text));
+        self->fail(withShortPath(event.as<IOErrorEvent>()->text));
     });
 }
 
