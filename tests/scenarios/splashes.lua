@@ -218,6 +218,7 @@ local function beginAnew()
     enter("states.editors.NoteSplashEditorState")
 end
 beginAnew()
+clickOn(920, 57) -- "Reload Image"
 expect(animations() == "theirs=a", "what songs use")
 dialog("")
 clickOn(755, 180)

@@ -149,8 +149,9 @@ void CharacterEditorState::openFile(const std::string& path, const std::string& 
         throw Error(path + ": " + error.what());
     }
     _char = name;
+    // Whoever reloads another mod's with whom the editor began hasn't asked for him either.
+    isTemplate_ = isTemplate_ && path == file_ && isOthersFile(path);
     file_ = path;
-    isTemplate_ = false;
     openCharacter(next);
 }
 

@@ -3,7 +3,6 @@
 
 #include "backend/Controls.h"
 #include "backend/DiscordClient.h"
-#include "backend/Mods.h"
 #include "backend/Paths.h"
 #include "backend/ui/Backdrop.h"
 #include "backend/ui/KelvoUIBox.h"
@@ -25,7 +24,6 @@
 #include "states/editors/content/addPanel.h"
 #include "states/editors/content/enterEditor.h"
 #include "states/editors/content/movePicture.h"
-#include "states/editors/content/ownFile.h"
 #include "states/editors/content/wantsToSave.h"
 
 std::optional<std::string> NoteSplashEditorState::imageSkin;
@@ -130,21 +128,19 @@ void NoteSplashEditorState::addReceptors() {
 // The one from the last visit, else the player's. If its file is broken, there is nothing to keep.
 void NoteSplashEditorState::openLastSkin() {
     NoteSplash::configs.clear();
-    const std::string usual = NoteSplash::DEFAULT_SKIN + NoteSplash::getSplashSkinPostfix();
-    splash = make<NoteSplash>(imageSkin.value_or(usual));
+    splash = make<NoteSplash>(imageSkin.value_or(usualSkin()));
     splash->isEdited = true;
     imageSkin = splash->skin;
-    file_ = fileOf(*imageSkin);
+    const std::string path = fileOf(*imageSkin);
     splashes->add(splash);
     imageInputText->set_text(*imageSkin);
     Record file{nullptr};
     try {
-        file = NoteSplash::readConfig(file_);
+        file = NoteSplash::readConfig(path);
     } catch (const Error& error) {
         showOutput("Error: " + error.message(), true);
     }
-    // Nobody asked for the usual skin of another mod than the chosen one.
-    if (imageSkin == usual && isOthersFile(file_)) file_ = Mods::inCurrent("images/" + usual + ".json");
+    file_ = savePlaceOf(*imageSkin, path);
     setConfig(file ? file : NoteSplash::createConfig());
 }
 

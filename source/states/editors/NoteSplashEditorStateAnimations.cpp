@@ -74,7 +74,7 @@ void NoteSplashEditorState::loadSkin(const std::string& skin) {
 
     if (skin != imageSkin) Paths::forgetImage(*imageSkin);
     imageSkin = skin;
-    file_ = path;
+    file_ = savePlaceOf(skin, path);
     pictureTime_ = time;
     splash->set_frames(sheet);
     setConfig(file ? file : NoteSplash::createConfig());

@@ -1,5 +1,6 @@
 // The files of a skin.
 #include "backend/CoolUtil.h"
+#include "backend/Mods.h"
 #include "backend/Paths.h"
 #include "core/Files.h"
 #include "core/Numbers.h"
@@ -24,6 +25,15 @@ std::string NoteSplashEditorState::fileOf(const std::string& skin) {
     const std::string file = ownFile(settingsKey(skin));
     if (Files::exists(file)) return file;
     return path(Paths::getPath("images/" + skin + ".png", "IMAGE")).replace_extension(".json");
+}
+
+std::string NoteSplashEditorState::usualSkin() {
+    return NoteSplash::DEFAULT_SKIN + NoteSplash::getSplashSkinPostfix();
+}
+
+// The editor begins with the usual skin: nobody has asked for that of another mod than the chosen one.
+std::string NoteSplashEditorState::savePlaceOf(const std::string& skin, const std::string& path) {
+    return skin == usualSkin() && isOthersFile(path) ? Mods::inCurrent(settingsKey(skin)) : path;
 }
 
 // The name may have been typed anew.

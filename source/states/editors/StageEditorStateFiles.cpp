@@ -64,8 +64,9 @@ std::string StageEditorState::openFirstStage() {
 void StageEditorState::loadStage(const std::string& name, const std::string& path) {
     showStage(requireRecord(path, parseTolerantJson));
     lastLoadedStage = name;
+    // Whoever reloads another mod's with which the editor began hasn't asked for it either.
+    isTemplate_ = isTemplate_ && path == file_ && isOthersFile(path);
     file_ = path;
-    isTemplate_ = false;
     tellPresence("Stage: " + name);
     reloadStageDropDown();
 }
