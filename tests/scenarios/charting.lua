@@ -35,6 +35,7 @@ frames(1)
 expect(notes() == before + 4 and get("state.selectedNotes[0].chartNoteData") == 3, "and stays where it is dropped")
 for _ = 1, 7 do with("CONTROL", "Z") end
 expect(notes() == before and get("state.events.length") == events, "all of it taken back")
+expect(get("state.infoText.text"):find("Selected: 0"), "and shown so")
 for _ = 1, 7 do with("CONTROL", "Y") end
 expect(notes() == before + 4 and selected() == 3, "and made again")
 call("state.updateChartData")

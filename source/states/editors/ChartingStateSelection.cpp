@@ -71,7 +71,6 @@ void ChartingState::deleteNotes(const Notes& sprites) {
     }
     actionRemoveNotes(removedNotes, removedEvents);
     addUndoAction("Delete Note", {{"notes", removedNotes}, {"events", removedEvents}});
-    onSelectNote();
 }
 
 void ChartingState::deleteSelectedNotes() {

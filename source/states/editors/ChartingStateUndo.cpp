@@ -114,6 +114,7 @@ void ChartingState::actionRemoveNotes(const Notes& someNotes, const Events& some
     for (const Ref<MetaNote>& note : someNotes) restore(*note);
     for (const Ref<EventMetaNote>& event : someEvents) restore(*event);
     softReloadNotes();
+    onSelectNote();
 }
 
 void ChartingState::actionReplaceNotes(const Ref<MetaNote>& old, const Ref<MetaNote>& replacement) {
