@@ -112,6 +112,7 @@ void StageEditorState::create() {
     tellPresence("Stage: " + lastLoadedStage);
     std::string problem;
     if (!stageJson) problem = openFirstStage();
+    fileDialog->folder = imageFolder();
     loadJsonAssetDirectory();
     for (const Role& role : roles) {
         this->*role.character =
