@@ -153,6 +153,7 @@ for _, case in ipairs {
     {"pasted", function() with("CONTROL", "C") pasteHere() end},
     {"brought back", function() tap("DELETE") with("CONTROL", "Z") end},
     {"chosen", function() with("CONTROL", "A") end, true},
+    {"chosen, and back to that choice", function() for _, key in ipairs {"A", "A", "Z"} do with("CONTROL", key) end end, true},
 } do
     local what, edit, stays = unpack(case)
     press("SHIFT") tap("R") release("SHIFT")

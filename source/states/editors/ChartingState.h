@@ -433,7 +433,7 @@ private:
     std::pair<int, bool> headsShown_{-1, false}; // for this section, a girlfriend's or not
     bool wasTyping_ = false;
     bool isCommanding_ = false; // with a letter that is still held
-    bool isChosen_ = false;     // the selection: by the person, not by an edit
+    bool isLeftOver_ = false;   // the selection: from an edit, and nobody's choice
     Ref<KelvoUIButton> lockEventsButton_;
     Ref<Sound> hitsound_, metronome_;
     double soundLead_ = 0;    // milliseconds of the song by which they start early, to be heard in time

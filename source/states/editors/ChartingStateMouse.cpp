@@ -81,6 +81,7 @@ void ChartingState::place(int lane, double time) {
     insertNote(sprite);
     resetSelectedNotes();
     selectedNotes.push(sprite);
+    isLeftOver_ = true;
     addUndoAction("Add Note", {{event ? "events" : "notes", Notes{sprite}}});
     onSelectNote();
     softReloadNotes();
@@ -89,7 +90,7 @@ void ChartingState::place(int lane, double time) {
 void ChartingState::clickOn(const Ref<MetaNote>& sprite) {
     if (!FlxG::keys->pressed(FlxKey::SHIFT) && !FlxG::keys->pressed(FlxKey::ALT))
         return deleteNotes({sprite});
-    isChosen_ = true;
+    isLeftOver_ = false;
     const Notes old = selectedNotes.copy();
     if (!selectedNotes.contains(sprite))
         selectedNotes.push(sprite);
@@ -138,7 +139,7 @@ void ChartingState::finishSelectionBox() {
         }
     });
     selectionBox->set_visible(false);
-    isChosen_ = true;
+    isLeftOver_ = false;
     onSelectNote();
     addUndoAction("Select Note", {{"current", selectedNotes.copy()}, {"old", old}});
 }

@@ -18,13 +18,13 @@ void ChartingState::restore(MetaNote& sprite) {
 void ChartingState::resetSelectedNotes() {
     for (const Ref<MetaNote>& sprite : selectedNotes) restore(*sprite);
     selectedNotes = {};
-    isChosen_ = false;
+    isLeftOver_ = false;
     onSelectNote();
 }
 
 // Whoever chooses a type or a value for the next note doesn't mean earlier ones that are out of sight.
 void ChartingState::letUnseenGo() {
-    if (isChosen_ || isMovingNotes || KelvoUIInputText::focusOn()) return;
+    if (!isLeftOver_ || isMovingNotes || KelvoUIInputText::focusOn()) return;
     const double from = getMinNoteTime(curSec - prevGridBg->visible()),
                  to = getMaxNoteTime(curSec + nextGridBg->visible());
     const auto isSeen = [=](const Ref<MetaNote>& sprite) {
@@ -54,7 +54,6 @@ void ChartingState::selectSection() {
     curRenderedNotes->each<MetaNote>([&](MetaNote& sprite) {
         if (!isLocked(sprite)) selectedNotes.push(&sprite);
     });
-    isChosen_ = true;
     addUndoAction("Select Note", {{"current", selectedNotes.copy()}, {"old", old}});
     onSelectNote();
     trace("Notes selected: " + std::to_string(selectedNotes.size()));
@@ -146,6 +145,7 @@ void ChartingState::pasteAndDrag() {
     int lowest = copiedNotes.empty() ? 0 : lanes;
     for (const Value& entry : copiedNotes) lowest = std::min(lowest, entry.at(1).toInt());
     selectedNotes = paste(true, true, lowest);
+    isLeftOver_ = true;
     double earliest = std::numeric_limits<double>::infinity();
     const Notes pastedNotes;
     const Events pastedEvents;
