@@ -43,8 +43,10 @@ bool Difficulty::hasChart(const std::string& song, const std::string& suffix) {
 }
 
 int Difficulty::usualFor(const std::string& song) {
-    const int last = int(list.size()) - 1;
-    return last >= 1 || hasChart(song) ? 1 : last;
+    if (hasChart(song, getFilePath(1))) return 1;
+    for (int index = int(list.size()) - 1; index >= 0; --index)
+        if (hasChart(song, getFilePath(index))) return index;
+    return 1;
 }
 
 int Difficulty::usualInStory(const std::string& song) {

@@ -33,6 +33,8 @@ write("unscaled/info.json", '{"tweak": "Unscaled", "logoScale": 2}')
 write("steep/weeks/steep.json", '{"difficulties": "Hard", "songs": [["Steep", "bf", [1, 2, 3]]]}')
 write("steep/data/steep/steep-hard.json", '{"song": "Steep", "notes": [], "events": [], "bpm": 100, "format": "kelvo_v1"}')
 write("steep/data/list.txt", "Steep")
+write("cliff/data/cliff/cliff-hard.json", '{"song": "Cliff", "notes": [], "events": [], "bpm": 100, "format": "kelvo_v1"}')
+write("cliff/data/list.txt", "Cliff")
 write("__MACOSX/steep/._steep.json", "")
 write("hidden/weeks/hidden.json", week("Rirazod Azari"))
 for i = 1, 300 do write("many" .. i .. "/readme.txt", "") end
@@ -68,11 +70,14 @@ tap("ENTER")
 run(1.5)
 expect(class() == "states.MainMenuState" and not get("state.selectedSomethin"), "no chart, no story")
 
--- One of a week whose only difficulty is another than the usual.
-chooseMod("steep")
-tap("ENTER")
-until_(function() return class() == "states.PlayState" end, 5)
-expect(get("states.PlayState.storyDifficulty") == 0 and get("states.PlayState.isStoryMode"), "the hard story")
+-- Those whose only chart is the hard one: "steep" has a week that says so.
+for mod, difficulty in pairs({steep = 0, cliff = 2}) do
+    enter("states.MainMenuState")
+    chooseMod(mod)
+    tap("ENTER")
+    until_(function() return class() == "states.PlayState" end, 5)
+    expect(get("states.PlayState.storyDifficulty") == difficulty and get("states.PlayState.isStoryMode"), mod)
+end
 
 -- Free play names mods without a file by their folder, and passes over none that has songs.
 enter("states.FreeplayState")
