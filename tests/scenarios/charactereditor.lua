@@ -289,3 +289,12 @@ expect(not get("state.ghost.visible"), "there is one ghost at a time")
 expect(get("state.animsTxt.y") == 32, "the first lines")
 tap("W")
 expect(get("state.curAnim") == 39 and get("state.animsTxt.y") + get("state.animsTxt.height") <= 570, "the last ones")
+
+-- What was only typed counts, too, when the window is closed.
+enter("states.editors.CharacterEditorState", "crab", false)
+clickOn(scaleUp[1] - 30, scaleUp[2])
+write("2")
+expect(not get("state.unsavedProgress"), "nobody has heard of it yet")
+closeWindow()
+frames(1)
+expect(isAsked("ExitConfirmationPrompt") and get("state.unsavedProgress"), "the window asks")

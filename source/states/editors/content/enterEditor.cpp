@@ -2,6 +2,7 @@
 
 #include "backend/CurrentSong.h"
 #include "backend/ui/MenuSounds.h"
+#include "backend/ui/WidgetFocus.h"
 #include "core/Clock.h"
 #include "flixel/FlxG.h"
 #include "flixel/FlxGame.h"
@@ -38,6 +39,7 @@ void enterEditor(const ShowOutput& showOutput, const Function<void(Function<void
     FlxG::mouse->set_visible(true);
     showErrors(showOutput);
     FlxG::game->mayClose = [askBeforeExit] {
+        WidgetFocus::end(); // what is in the field counts
         askBeforeExit([] { FlxG::game->close(); });
         return false;
     };
