@@ -6,6 +6,7 @@
 #include <SDL2/SDL.h>
 #include <epoxy/gl.h>
 
+#include <algorithm>
 #include <cstdlib>
 
 const Class& Window::classTable() {
@@ -19,6 +20,14 @@ const Class& Window::classTable() {
                                     .property("displayMode", &Window::displayMode)
                                     .field("onClose", &Window::onClose);
     return table;
+}
+
+// A window larger than the screen would hide its edges. The bar with its title needs room, too.
+static double scaleThatFits(const Window::Attributes& attributes) {
+    constexpr int titleBar = 40;
+    SDL_Rect room;
+    if (attributes.hidden || attributes.borderless || SDL_GetDisplayUsableBounds(0, &room) != 0) return 1;
+    return std::min({1., double(room.w) / attributes.width, double(room.h - titleBar) / attributes.height});
 }
 
 void Window::init(const Attributes& attributes) {
@@ -45,9 +54,10 @@ void Window::init(const Attributes& attributes) {
     SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, attributes.antialiasing);
     title_ = attributes.title;
     fullscreen_ = attributes.fullscreen;
+    const double scale = scaleThatFits(attributes);
     window_ = SDL_CreateWindow(title_.c_str(), attributes.x.value_or(SDL_WINDOWPOS_CENTERED),
-                               attributes.y.value_or(SDL_WINDOWPOS_CENTERED), attributes.width,
-                               attributes.height, flags);
+                               attributes.y.value_or(SDL_WINDOWPOS_CENTERED),
+                               int(attributes.width * scale), int(attributes.height * scale), flags);
     check(window_);
     context_ = SDL_GL_CreateContext(window_);
     const int version = context_ ? epoxy_gl_version() : 0; // 21 is 2.1
