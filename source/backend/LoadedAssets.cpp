@@ -104,6 +104,7 @@ void LoadedAssets::readGraphics(const std::map<std::string, std::string>& pathsB
             track(make<BitmapData>(first.image.get()), first.key, allowGPU);
             origins().insert_or_assign(first.key, first.source);
         } catch (const std::exception&) {
+            // Whoever asks for it hears why.
         }
         readings.pop_front();
     };
