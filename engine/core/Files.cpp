@@ -137,8 +137,8 @@ int writeAll(int file, std::string_view bytes) {
     return 0;
 }
 
-// A new file gets its name when it is complete. Until then the name goes on with this, which no person writes,
-// and with letters and digits.
+// A new file gets its name when it is complete. Until then the name goes on with this, which no person
+// writes, and with letters and digits.
 constexpr const char* unsavedMark = ".unsaved-";
 
 void replaceFile(std::string place, std::string_view bytes, bool isLasting) {

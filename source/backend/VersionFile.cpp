@@ -28,9 +28,7 @@ std::string read(const std::string& address) {
 }
 
 // Nobody between the server and this machine can change what comes from there.
-bool isTrusted(const Url& url) {
-    return url.secure || url.isThisMachine();
-}
+bool isTrusted(const Url& url) { return url.secure || url.isThisMachine(); }
 }
 
 void VersionFile::fetch(Function<void(std::string)> onData, Function<void(std::string)> onError) {

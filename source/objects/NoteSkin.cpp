@@ -52,7 +52,9 @@ Frames cut(const Ref<FlxGraphic>& picture, int top, const Ref<FlxGraphic>& part,
 }
 
 Grids cutGrids(const std::string& notesKey, const std::string& holdsKey) {
-    const auto load = [](const std::string& key) { return Paths::hasImage(key) ? Paths::image(key) : nullptr; };
+    const auto load = [](const std::string& key) {
+        return Paths::hasImage(key) ? Paths::image(key) : nullptr;
+    };
     const Ref<FlxGraphic> notes = load(notesKey), holds = load(holdsKey);
     if (!notes || !holds)
         return {notes ? cut(notes, 0, notes, noteRows) : nullptr,

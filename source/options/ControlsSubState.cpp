@@ -54,8 +54,8 @@ struct ControlsSubState::Row {
     std::string label, action, fullName;
 
     explicit Row(const List<Value>& entry)
-        : isForPads(entry[0].toBool()), label(entry[1].to<std::string>()),
-          action(entry[2].to<std::string>()), fullName(entry[3].to<std::string>()) {}
+        : isForPads(entry[0].toBool()), label(entry[1].to<std::string>()), action(entry[2].to<std::string>()),
+          fullName(entry[3].to<std::string>()) {}
     bool isSelectable() const { return !action.empty() || label == defaultKey; }
 };
 

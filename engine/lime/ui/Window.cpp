@@ -56,8 +56,8 @@ void Window::init(const Attributes& attributes) {
     fullscreen_ = attributes.fullscreen;
     const double scale = scaleThatFits(attributes);
     window_ = SDL_CreateWindow(title_.c_str(), attributes.x.value_or(SDL_WINDOWPOS_CENTERED),
-                               attributes.y.value_or(SDL_WINDOWPOS_CENTERED),
-                               int(attributes.width * scale), int(attributes.height * scale), flags);
+                               attributes.y.value_or(SDL_WINDOWPOS_CENTERED), int(attributes.width * scale),
+                               int(attributes.height * scale), flags);
     check(window_);
     context_ = SDL_GL_CreateContext(window_);
     const int version = context_ ? epoxy_gl_version() : 0; // 21 is 2.1

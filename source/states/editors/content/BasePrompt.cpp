@@ -13,17 +13,17 @@
 
 const Class& BasePrompt::classTable() {
     using Me = BasePrompt;
-    static const Class& table = define<Me, MusicBeatSubstate>("states.editors.content.BasePrompt")
-                                    .constructor<double, double, std::string, Creator, Updater>(
-                                        {420, 160, "", nullptr, nullptr})
-                                    .field("_sizeX", &Me::_sizeX)
-                                    .field("_sizeY", &Me::_sizeY)
-                                    .field("_title", &Me::_title)
-                                    .field("onCreate", &Me::onCreate)
-                                    .field("onUpdate", &Me::onUpdate)
-                                    .field("bg", &Me::bg)
-                                    .field("titleText", &Me::titleText)
-                                    .field("_blockInput", &Me::_blockInput);
+    static const Class& table =
+        define<Me, MusicBeatSubstate>("states.editors.content.BasePrompt")
+            .constructor<double, double, std::string, Creator, Updater>({420, 160, "", nullptr, nullptr})
+            .field("_sizeX", &Me::_sizeX)
+            .field("_sizeY", &Me::_sizeY)
+            .field("_title", &Me::_title)
+            .field("onCreate", &Me::onCreate)
+            .field("onUpdate", &Me::onUpdate)
+            .field("bg", &Me::bg)
+            .field("titleText", &Me::titleText)
+            .field("_blockInput", &Me::_blockInput);
     return table;
 }
 

@@ -46,7 +46,9 @@ std::vector<std::string> ChartBackups::list() {
 
 std::string ChartBackups::newerThan(const std::string& chartPath) {
     std::error_code error; // a file that isn't there has the earliest time
-    const auto timeOf = [&](const std::string& path) { return std::filesystem::last_write_time(path, error); };
+    const auto timeOf = [&](const std::string& path) {
+        return std::filesystem::last_write_time(path, error);
+    };
     std::vector<std::string> names = list();
     std::ranges::sort(names, std::greater(), [&](const std::string& name) { return timeOf(folder + name); });
     for (const std::string& name : names) {

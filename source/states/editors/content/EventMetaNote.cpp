@@ -54,7 +54,8 @@ void EventMetaNote::draw() {
             eventText->scrollFactor.set_x(0);
             updateEventText();
         }
-        eventText->setPosition(x() - eventText->width() - textGap, y() + (height() - eventText->height()) / 2);
+        eventText->setPosition(x() - eventText->width() - textGap,
+                               y() + (height() - eventText->height()) / 2);
         eventText->set_alpha(alpha());
         eventText->draw();
     }

@@ -209,8 +209,9 @@ void KadraCommands::convertFrom() {
                 return editor_.showOutput("Error: File loaded is not a valid QZR Kadra metadata.", true);
             for (const std::string& id : metadata.get("playData").get("difficulties").to<List<std::string>>())
                 if (lacks(chart.get("notes"), {id.c_str()}))
-                    return editor_.showOutput(
-                        "Error: The metadata name the difficulty \"" + id + "\", which the chart lacks.", true);
+                    return editor_.showOutput("Error: The metadata name the difficulty \"" + id +
+                                                  "\", which the chart lacks.",
+                                              true);
             const Record result = Kadra::convertToKelvo(chart.to<Record>(), metadata.to<Record>());
             editor_.chooseFolder("Save Converted Kelvo JSONs", [=] { save(result); });
         });
