@@ -210,12 +210,15 @@ void DrawList::run(const Command& command, const float (&projection)[16]) {
         floats(Program::ObjectAlpha, 1, stride, start + offsetof(FullVertex, alpha));
         floats(Program::Multiplier, 4, stride, start + offsetof(FullVertex, multiplier));
         floats(Program::Offset, 4, stride, start + offsetof(FullVertex, offset));
-        if (command.layout == Layout::Travelling)
+        if (command.layout == Layout::Travelling) {
             for (unsigned i = 0; i < 3; ++i)
                 floats(Program::Travel0 + i, 4, stride, start + sizeof(FullVertex) + i * 16);
-        glVertexAttrib1f(Program::StageAlpha, 1);
-        glVertexAttrib4f(Program::StageMultiplier, 1, 1, 1, 1);
-        glVertexAttrib4f(Program::StageOffset, 0, 0, 0, 0);
+        } else {
+            for (unsigned i = 0; i < 3; ++i) glDisableVertexAttribArray(Program::Travel0 + i);
+            glVertexAttrib1f(Program::StageAlpha, 1);
+            glVertexAttrib4f(Program::StageMultiplier, 1, 1, 1, 1);
+            glVertexAttrib4f(Program::StageOffset, 0, 0, 0, 0);
+        }
         glUniform1i(program->uniform("bitmap"), 0);
         glUniform1i(program->uniform("hasTransform"), command.transformed);
         glUniform1i(program->uniform("hasColorTransform"), command.tinted);

@@ -31,11 +31,11 @@ constexpr const char* vertexHeader = R"(
 attribute float alpha;
 attribute vec4 colorMultiplier;
 attribute vec4 colorOffset;
-attribute float openfl_Alpha;
-attribute vec4 openfl_ColorMultiplier;
-attribute vec4 openfl_ColorOffset;
 attribute vec4 openfl_Position;
 attribute vec2 openfl_TextureCoord;
+const float openfl_Alpha = 1.0;
+const vec4 openfl_ColorMultiplier = vec4(1.0);
+const vec4 openfl_ColorOffset = vec4(0.0);
 varying float openfl_Alphav;
 varying vec4 openfl_ColorMultiplierv;
 varying vec4 openfl_ColorOffsetv;

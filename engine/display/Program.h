@@ -16,7 +16,9 @@ public:
         Travel0,
         Travel1,
         Travel2,
-        StageAlpha,
+        // Small cards have no more than those eight places. The header makes constants of these three; a
+        // mod's vertex source that declares all itself may have them, and nothing travels to it.
+        StageAlpha = Travel0,
         StageMultiplier,
         StageOffset
     };

@@ -2,7 +2,9 @@
 #include "HiddenWindow.h"
 #include "flixel/addons/display/FlxRuntimeShader.h"
 #include "openfl/display/BitmapData.h"
+#include "shaders/RGBPalette.h"
 
+#include <epoxy/gl.h>
 #include <gtest/gtest.h>
 
 namespace {
@@ -56,4 +58,35 @@ TEST_F(DrawListTest, DarkeningLeavesWhatLiesUnderNothing) {
     EXPECT_EQ(darkened(gray, white), gray);
     EXPECT_EQ(darkened(white, gray), gray);
     EXPECT_EQ(darkened(gray, blue), 0xFF000080);
+}
+
+TEST_F(DrawListTest, SmallCardsTakeTheNotes) {
+    GLint attributes = 0;
+    glGetProgramiv(make<RGBPalette>()->shader->program()->id(), GL_ACTIVE_ATTRIBUTES, &attributes);
+    EXPECT_LE(attributes, 8);
+}
+
+TEST_F(DrawListTest, VertexSourcesMayDeclareAllThemselves) {
+    const std::string vertex = R"(
+attribute float openfl_Alpha;
+attribute vec4 openfl_ColorMultiplier, openfl_ColorOffset, openfl_Position;
+attribute vec2 openfl_TextureCoord;
+uniform mat4 openfl_Matrix;
+varying vec2 place;
+varying vec4 multiplier, offset;
+void main() {
+    place = openfl_TextureCoord;
+    multiplier = openfl_ColorMultiplier * openfl_Alpha;
+    offset = openfl_ColorOffset;
+    gl_Position = openfl_Matrix * openfl_Position;
+})";
+    const std::string fragment = R"(
+uniform sampler2D bitmap;
+varying vec2 place;
+varying vec4 multiplier, offset;
+void main() { gl_FragColor = texture2D(bitmap, place) * multiplier + offset; }
+)";
+    const auto shader = make<FlxRuntimeShader>(fragment, vertex);
+    ASSERT_TRUE(shader->program());
+    EXPECT_EQ(draw(gray, shader), gray);
 }
