@@ -6,6 +6,7 @@
 
 class Texture final : public Object {
 public:
+    static int largestSide(); // that the card takes, in pixels
     // Larger than the card allows: stored reduced. Width and height stay those of the picture.
     explicit Texture(const Image& image);
     Texture(int width, int height); // an empty one to draw into

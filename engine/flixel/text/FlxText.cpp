@@ -368,8 +368,8 @@ void FlxText::drawOn(FlxCamera& camera) {
                     density);
         return;
     }
-    constexpr float largestPicture = 4096;
-    density = std::min(density, largestPicture / std::max(width, height));
+    const int largestPicture = std::min(4096, Texture::largestSide());
+    density = std::min(density, float(largestPicture) / std::max(width, height));
     if (!picture_ || pictureDensity_ != density) {
         pictureDensity_ = density;
         const int pixelsWide = std::max(1, int(std::lround(width * density))),
