@@ -22,12 +22,22 @@ const Class& Window::classTable() {
     return table;
 }
 
-// A window larger than the screen would hide its edges. The bar with its title needs room, too.
-static double scaleThatFits(const Window::Attributes& attributes) {
-    constexpr int titleBar = 40;
-    SDL_Rect room;
-    if (attributes.hidden || attributes.borderless || SDL_GetDisplayUsableBounds(0, &room) != 0) return 1;
-    return std::min({1., double(room.w) / attributes.width, double(room.h - titleBar) / attributes.height});
+// In the middle of what the desktop's bars leave free, and so small that they cover nothing of it.
+static SDL_Rect placeFor(const Window::Attributes& attributes) {
+    constexpr int titleBar = 40; // with the frame's lower edge
+    SDL_Rect place{SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, attributes.width, attributes.height}, room;
+    if (!attributes.hidden && !attributes.borderless && SDL_GetDisplayUsableBounds(0, &room) == 0) {
+        const double scale = std::min(double(room.w) / place.w, double(room.h - titleBar) / place.h);
+        if (scale < 1) {
+            place.w = std::max(1, int(attributes.width * scale) / 16) * 16; // so that 16:9 comes out even
+            place.h = place.w * attributes.height / attributes.width;
+        }
+        place.x = room.x + (room.w - place.w) / 2;
+        place.y = room.y + (room.h - titleBar - place.h) / 2;
+    }
+    place.x = attributes.x.value_or(place.x);
+    place.y = attributes.y.value_or(place.y);
+    return place;
 }
 
 void Window::init(const Attributes& attributes) {
@@ -54,10 +64,8 @@ void Window::init(const Attributes& attributes) {
     SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, attributes.antialiasing);
     title_ = attributes.title;
     fullscreen_ = attributes.fullscreen;
-    const double scale = scaleThatFits(attributes);
-    window_ = SDL_CreateWindow(title_.c_str(), attributes.x.value_or(SDL_WINDOWPOS_CENTERED),
-                               attributes.y.value_or(SDL_WINDOWPOS_CENTERED), int(attributes.width * scale),
-                               int(attributes.height * scale), flags);
+    const SDL_Rect place = placeFor(attributes);
+    window_ = SDL_CreateWindow(title_.c_str(), place.x, place.y, place.w, place.h, flags);
     check(window_);
     context_ = SDL_GL_CreateContext(window_);
     const int version = context_ ? epoxy_gl_version() : 0; // 21 is 2.1
