@@ -12,6 +12,10 @@
 #include "sound/Mixer.h"
 #include "sound/SoundData.h"
 
+#include <AL/alc.h>
+
+#include <AL/alext.h>
+
 #include <sndfile.h>
 
 #include <gtest/gtest.h>
@@ -46,6 +50,9 @@ Ref<FlxSound> player(const Value& data, bool looped = false) {
     player->loadEmbedded(data, looped);
     return player;
 }
+
+// A card that plays for nobody, but in real time.
+const int silentCard = setenv("ALSOFT_DRIVERS", "null", true);
 
 class SoundTest : public testing::Test {
 protected:
@@ -341,6 +348,31 @@ TEST_F(SoundTest, WithoutACardTimeGoesOn) {
     const double before = song->time();
     frames(60);
     EXPECT_NEAR(song->time(), before + 1000, 1);
+}
+
+// As when the sound server ends without a word.
+TEST_F(SoundTest, ACardWhoseClockStandsIsOpenedAnew) {
+    Mixer::open(Mixer::Output::Card);
+    const auto song = player(sound(noise(20)));
+    song->play();
+    const auto goesOn = [&] {
+        const double before = song->time();
+        for (int i = 0; i < 100 && song->time() <= before; ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+            Mixer::endFrame(0.02);
+        }
+        return song->time() > before;
+    };
+    EXPECT_TRUE(goesOn());
+    ALCcontext* const context = alcGetCurrentContext();
+    ALCdevice* const card = alcGetContextsDevice(context);
+    reinterpret_cast<LPALCDEVICEPAUSESOFT>(alcGetProcAddress(card, "alcDevicePauseSOFT"))(card);
+    frames(30);
+    Mixer::endFrame(60); // the whole program was halted
+    EXPECT_EQ(alcGetCurrentContext(), context);
+    frames(60);
+    EXPECT_NE(alcGetCurrentContext(), context);
+    EXPECT_TRUE(goesOn());
 }
 
 TEST_F(SoundTest, FrontEndPausesAndDestroysWhatIsListed) {
