@@ -144,7 +144,7 @@ public:
     std::string storyDifficultyText, detailsText, detailsPausedText;
 
     SongScripts scripts{this};
-    // Functions that scripts may replace. Null, or one whose script has ended, brings back the game's own.
+    // Functions that scripts may replace. One whose script has ended brings back the game's own.
     Function<void()> startCallback;   // kept, never called
     Function<void()> endCallback;     // when the song is over
     Function<void(bool)> updateScore; // after a miss: true
