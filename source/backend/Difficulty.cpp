@@ -46,10 +46,10 @@ int Difficulty::usualFor(const std::string& song) {
     if (hasChart(song, getFilePath(1))) return 1;
     for (int index = int(list.size()) - 1; index >= 0; --index)
         if (hasChart(song, getFilePath(index))) return index;
-    return 1;
+    return hasChart(song) ? int(list.size()) : 1;
 }
 
-int Difficulty::usualInStory(const std::string& song) {
+int Difficulty::chooseForStory(const std::string& song) {
     if (hasChart(song))
         resetList();
     else

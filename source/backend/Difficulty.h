@@ -18,10 +18,10 @@ public:
     static std::string getString(std::optional<int> index = {}, bool translate = true);
     static bool hasChart(const std::string& song, const std::string& suffix = "");
     // The one on which a song is played that nobody chooses a difficulty for: the second, or where the song
-    // has no chart of that, the last one that it has.
+    // has no chart of that, the last one that it has. An index past the list is the plain chart.
     static int usualFor(const std::string& song);
     // In a story that is the plain chart, where there is one. Changes the list to the one that it counts in.
-    static int usualInStory(const std::string& song);
+    static int chooseForStory(const std::string& song);
     static std::string getDefault() { return defaultDifficulty; }
 
     // Of the current week, if none is given.

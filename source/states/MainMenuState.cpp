@@ -426,7 +426,7 @@ void MainMenuState::loadSong() {
     CurrentSong::storyWeek = -1;
     for (int i = int(WeekData::weeksList.size()) - 1; i >= 0; --i)
         if (WeekData::week(WeekData::weeksList[i])->folder == curTweakName) CurrentSong::storyWeek = i;
-    const int difficulty = Difficulty::usualInStory(first);
+    const int difficulty = Difficulty::chooseForStory(first);
     try {
         Song::loadFromJson(first + Difficulty::getFilePath(difficulty), first);
     } catch (const std::exception& error) {

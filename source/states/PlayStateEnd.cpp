@@ -96,7 +96,7 @@ bool PlayState::playNextSong() {
 
     const std::string next = CoolUtil::trim(songs[0]);
     if (!Difficulty::hasChart(next, Difficulty::getFilePath()))
-        CurrentSong::storyDifficulty = Difficulty::usualInStory(next);
+        CurrentSong::storyDifficulty = Difficulty::chooseForStory(next);
     const std::string file = next + Difficulty::getFilePath(CurrentSong::storyDifficulty);
     trace("LOADING NEXT SONG");
     trace(file);

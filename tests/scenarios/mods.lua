@@ -35,6 +35,9 @@ write("steep/data/steep/steep-hard.json", '{"song": "Steep", "notes": [], "event
 write("steep/data/list.txt", "Steep")
 write("cliff/data/cliff/cliff-hard.json", '{"song": "Cliff", "notes": [], "events": [], "bpm": 100, "format": "kelvo_v1"}')
 write("cliff/data/list.txt", "Cliff")
+write("slope/weeks/slope.json", '{"difficulties": "Gentle, Rough", "songs": [["Slope", "bf", [1, 2, 3]]]}')
+write("slope/data/slope/slope.json", '{"song": "Slope", "notes": [], "events": [], "bpm": 100, "format": "kelvo_v1"}')
+write("slope/data/list.txt", "Slope")
 write("__MACOSX/steep/._steep.json", "")
 write("hidden/weeks/hidden.json", week("Rirazod Azari"))
 for i = 1, 300 do write("many" .. i .. "/readme.txt", "") end
@@ -70,8 +73,8 @@ tap("ENTER")
 run(1.5)
 expect(class() == "states.MainMenuState" and not get("state.selectedSomethin"), "no chart, no story")
 
--- Those whose only chart is the hard one: "steep" has a week that says so.
-for mod, difficulty in pairs({steep = 0, cliff = 2}) do
+-- Those whose only chart is the hard one, "steep" with a week that says so, or a plain one, in a week of others.
+for mod, difficulty in pairs({steep = 0, cliff = 2, slope = 1}) do
     enter("states.MainMenuState")
     chooseMod(mod)
     tap("ENTER")
@@ -99,12 +102,14 @@ expect(not get("state.missingText.visible"), "the next song hides it")
 tap("SPACE")
 expect(get("state.missingText.visible") and not get("state.player.playingMusic"), "nothing to listen to")
 
--- The only difficulty of a week is the one that is played.
-while get("state.curTweakNum") ~= "steep" do tap("LEFT") end
-tap("ENTER")
-until_(function() return class() == "states.PlayState" end, 3)
-expect(get("states.PlayState.storyDifficulty") == 0 and get("backend.Song.chartPath"):find("hard"), "the hard chart")
-enter("states.FreeplayState")
+-- The only chart of a song is the one that is played, whatever the difficulties of its week.
+for mod, chart in pairs({steep = "steep-hard", slope = "slope"}) do
+    while get("state.curTweakNum") ~= mod do tap("LEFT") end
+    tap("ENTER")
+    until_(function() return class() == "states.PlayState" end, 3)
+    expect(get("backend.Song.chartPath"):find("\\" .. chart .. ".json", 1, true), chart)
+    enter("states.FreeplayState")
+end
 tap("ESCAPE")
 until_(function() return class() == "states.MainMenuState" end, 2)
 
