@@ -80,14 +80,21 @@ std::string run(lua_State* L, const std::string& program) {
     return "";
 }
 
+// A path in a list of dependencies, where a blank ends it.
+std::string escaped(const std::string& path) {
+    std::string text;
+    for (const char c : path) text += c == ' ' ? "\\ " : std::string(1, c);
+    return text;
+}
+
 void writeStamp(lua_State* L, const std::string& program, const std::string& stamp) {
     std::ofstream dependencies(stamp + ".d");
-    dependencies << stamp << ": " << program;
+    dependencies << escaped(stamp) << ": " << escaped(program);
     lua_getglobal(L, "package");
     lua_getfield(L, -1, "loaded");
     for (lua_pushnil(L); lua_next(L, -2) != 0; lua_pop(L, 1)) {
         const std::string path = library(program, lua_tostring(L, -2));
-        if (std::filesystem::exists(path)) dependencies << " " << path;
+        if (std::filesystem::exists(path)) dependencies << " " << escaped(path);
     }
     dependencies << "\n";
     std::ofstream(stamp) << "";
