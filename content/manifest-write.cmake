@@ -1,4 +1,15 @@
 # Write two lists of the game's files. Run as a script, with GAME_DIR set.
+
+# A file that stays as it is isn't touched: it may be read at this moment.
+function(write_if_new file text)
+    if(EXISTS ${file})
+        file(READ ${file} old)
+    endif()
+    if(NOT text STREQUAL "${old}")
+        file(WRITE ${file} "${text}")
+    endif()
+endfunction()
+
 # manifest/default.json: each file below assets/ with its type.
 file(GLOB_RECURSE assets RELATIVE ${GAME_DIR} ${GAME_DIR}/assets/*)
 list(SORT assets)
@@ -16,16 +27,9 @@ foreach(asset ${assets})
     list(APPEND entries "    {\"id\": \"${asset}\", \"type\": \"${type}\"}")
 endforeach()
 list(JOIN entries ",\n" text)
-set(text "[\n${text}\n]\n")
-
-set(file ${GAME_DIR}/manifest/default.json)
-if(EXISTS ${file})
-    file(READ ${file} old)
-endif()
-if(NOT text STREQUAL "${old}")
-    file(WRITE ${file} "${text}")
-endif()
+write_if_new(${GAME_DIR}/manifest/default.json "[\n${text}\n]\n")
 
 # manifest/built: how each file is now, so that an update knows which ones players have changed since.
-execute_process(COMMAND sh -c "find assets plugins tweaks -type f -exec sha256sum {} + | sort -k 2 >manifest/built"
-    WORKING_DIRECTORY ${GAME_DIR} COMMAND_ERROR_IS_FATAL ANY)
+execute_process(COMMAND sh -c "find assets plugins tweaks -type f -exec sha256sum {} + | sort -k 2"
+    WORKING_DIRECTORY ${GAME_DIR} OUTPUT_VARIABLE built COMMAND_ERROR_IS_FATAL ANY)
+write_if_new(${GAME_DIR}/manifest/built "${built}")
