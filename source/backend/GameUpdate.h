@@ -6,7 +6,8 @@
 // "update/back", and what was replaced returns from "backups/update".
 //
 // "manifest/built" tells how each file was when it came. What only the player has changed since then stays.
-// What the new version has changed, too, is replaced, and the player's goes to "backups/edited" for good.
+// What the new version has changed, too, is replaced, and the player's goes to "backups/edited" for good. So
+// does the rest that he has changed of the same character or picture, which would be in pieces.
 #pragma once
 
 #include <atomic>

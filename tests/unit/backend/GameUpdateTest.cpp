@@ -15,6 +15,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <functional>
+#include <future>
 #include <openssl/sha.h>
 
 namespace fs = std::filesystem;
@@ -116,6 +117,17 @@ TEST_F(GameUpdateTest, KeepsWhatThePlayerHasChanged) {
         {"assets/deleted", "1", "", "1", "1", false},
         {"tweaks/mine/a b.json", "", "mine", "2", "2", true},
         {"manifest/list", "", "1", "2", "2", false},
+        // His picture goes with his list of its frames, a character with his whole moving picture.
+        {"assets/images/both.png", "1", "mine", "2", "2", true},
+        {"assets/images/both.xml", "1", "mine", "1", "1", true},
+        {"assets/images/characters/Hero/Animation.json", "1", "mine", "1", "1", true},
+        {"assets/images/characters/Hero/spritemap1.png", "1", "mine", "2", "2", true},
+        {"assets/characters/hero.json", "1", "{\"image\": \"characters/hero\"}", "1", "1", true},
+        // What fitted the old picture fits the new one, and what only bears the same name has no part in it.
+        {"assets/images/alone.png", "1", "1", "2", "2", false},
+        {"assets/images/alone.json", "1", "mine", "1", "mine", false},
+        {"assets/data/song/song.txt", "1", "mine", "2", "2", true},
+        {"assets/data/song/song.json", "1", "mine", "1", "mine", false},
     };
     write("built/tamblo", program);
     for (const Case& file : cases) {
@@ -145,6 +157,19 @@ TEST_F(GameUpdateTest, KeepsWhatThePlayerHasChanged) {
     EXPECT_FALSE(fs::exists("list"));
 }
 
+TEST_F(GameUpdateTest, WaitsForAnotherGameThatDoesTheSame) {
+    write("built/tamblo", program);
+    for (int i = 0; i < 100; ++i) write("built/assets/" + std::to_string(i), "new");
+    std::vector<std::future<void>> games;
+    for (int i = 0; i < 4; ++i) {
+        games.push_back(std::async(std::launch::async, GameUpdate::installFrom, "built"));
+        games.push_back(std::async(std::launch::async, [] { GameUpdate::resume(); }));
+    }
+    for (std::future<void>& game : games) EXPECT_NO_THROW(game.get());
+    for (int i = 0; i < 100; ++i) EXPECT_EQ(Files::read("assets/" + std::to_string(i)), "new");
+    EXPECT_EQ(Files::read("tamblo"), program);
+}
+
 TEST_F(GameUpdateTest, GoesOnAfterACut) {
     GameUpdate::unpack("new.zip", pack(newGame()), never);
     // One file is in its place, of another only the old one was kept.
@@ -152,8 +177,10 @@ TEST_F(GameUpdateTest, GoesOnAfterACut) {
     fs::create_hard_link("assets/shared/data/song.json", "backups/update/assets/shared/data/song.json");
     fs::rename("update/new/assets/shared/data/song.json", "assets/shared/data/song.json");
     fs::create_hard_link("tamblo", "backups/update/tamblo");
+    write("tweaks/\xC3\xBC/chart.json", "made since");
     EXPECT_TRUE(GameUpdate::resume());
     expectNewGame();
+    EXPECT_EQ(Files::read("backups/edited/tweaks/\xC3\xBC/chart.json"), "made since");
 }
 
 TEST_F(GameUpdateTest, PutsAllBackWhenOneFileCannotBeReplaced) {
