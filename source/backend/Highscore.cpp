@@ -36,6 +36,14 @@ void take(Map& scores, const Value& stored) {
     });
 }
 
+// Whether this game or another one that is open, too, has kept as good a score.
+bool isReached(const Map& scores, const char* field, const std::string& key, int score) {
+    const Record others = FlxG::save ? FlxG::save->others() : nullptr;
+    for (const Value& known : {Value(scores), others ? others[field] : Value()})
+        if (known.isMap() && known.to<Map>().has(key) && known.to<Map>()[key].toInt() >= score) return true;
+    return false;
+}
+
 void put(const Map& scores, const char* field, const std::string& key, const Value& value) {
     scores.set(key, value);
     if (!FlxG::save || !FlxG::save->data) return;
@@ -63,14 +71,14 @@ std::string Highscore::formatSong(const std::string& song, int difficulty) {
 void Highscore::saveScore(const std::optional<std::string>& song, int score, int difficulty, double rating) {
     if (!song) return;
     const std::string key = formatSong(*song, difficulty);
-    if (songScores_.has(key) && songScores_[key].toInt() >= score) return;
+    if (isReached(songScores_, "songScores", key, score)) return;
     setScore(key, score);
     if (rating >= 0) setRating(key, rating);
 }
 
 void Highscore::saveWeekScore(const std::string& week, int score, int difficulty) {
     const std::string key = formatSong(week, difficulty);
-    if (!weekScores_.has(key) || weekScores_[key].toInt() < score) setWeekScore(key, score);
+    if (!isReached(weekScores_, "weekScores", key, score)) setWeekScore(key, score);
 }
 
 void Highscore::resetSong(const std::string& song, int difficulty) {

@@ -77,7 +77,44 @@ TEST_F(SaveTest, SharesAndKeepsASlot) {
     EXPECT_EQ(bound("slot")->data["a"], Value(3));
 }
 
-TEST_F(SaveTest, ErasesTheFileAndStaysBound) {
+// Each of two games that are open writes what it has changed, entry by entry.
+TEST_F(SaveTest, LeavesWhatAnotherGameHasWritten) {
+    const std::string file = folder + "/slot.save";
+    Files::write(file, R"({"a":1,"b":1,"c":1,"d":1,"e":1,"scores":{"$map":["x",1,"y",1,"z",1]}})");
+    restart();
+    const auto save = bound("slot", "");
+    Files::write(file, R"({"a":2,"b":2,"c":1,"e":1,"f":2,"scores":{"$map":["x",2,"y",1,"w",2]}})");
+    save->data.set("b", 3);
+    save->data.remove("e");
+    save->data["scores"].to<Map>().set("y", 3);
+    EXPECT_TRUE(save->flush());
+    const std::string both = R"({"a":2,"b":3,"c":1,"f":2,"scores":{"$map":["x",2,"y",3,"w",2]}})";
+    EXPECT_EQ(Files::read(file), both);
+    FlxSave::finishFrame();
+    save->data.set("c", 3);
+    EXPECT_TRUE(save->flush());
+    EXPECT_EQ(Files::read(file).find("\"a\":2,\"b\":3,\"c\":3"), 1u);
+}
+
+// Whatever has become of the file, nothing is lost that this game knows.
+TEST_F(SaveTest, WritesAllOverADamagedFile) {
+    const std::string file = folder + "/slot.save";
+    const auto save = bound("slot", "");
+    save->data.set("a", 1);
+    EXPECT_TRUE(save->flush());
+    Files::write(file, "{\"b\":");
+    FlxSave::finishFrame();
+    save->data.set("c", 1);
+    EXPECT_TRUE(save->flush());
+    EXPECT_EQ(Files::read(file), "{\"a\":1,\"c\":1}");
+    EXPECT_EQ(Files::read(file + ".bad"), "{\"b\":");
+    Files::remove(file);
+    FlxSave::finishFrame();
+    EXPECT_TRUE(save->flush());
+    EXPECT_EQ(Files::read(file), "{\"a\":1,\"c\":1}");
+}
+
+TEST_F(SaveTest, ErasesTheDataAndStaysBound) {
     const auto save = bound("slot");
     save->data.set("a", 1);
     save->flush();
@@ -88,7 +125,7 @@ TEST_F(SaveTest, ErasesTheFileAndStaysBound) {
     EXPECT_FALSE(save->data);
     EXPECT_FALSE(save->flush());
     restart();
-    EXPECT_FALSE(Files::exists(folder + "/Maker/game/slot.save"));
+    EXPECT_EQ(Files::read(folder + "/Maker/game/slot.save"), "{}") << "or another game would write all again";
 }
 
 TEST_F(SaveTest, SetsDamagedFilesAside) {

@@ -12,7 +12,7 @@
 struct SaveSlot {
     std::string file;
     Record data;
-    std::string written; // the file's content; empty without a file
+    std::string written; // the data as text when it was last read or written; empty without a file
     // The file can't be read, or is damaged and can't be set aside: it must not be lost.
     bool isBlocked = false;
     // A slot is written once in a frame. What is flushed after that waits for the frame's end, or longer
@@ -21,6 +21,9 @@ struct SaveSlot {
     bool lastAnswer = true;
 
     void load();
+    Record parse(const std::string& text) const;
+    Record others() const;
+    std::string withOthers(const std::string& text) const;
     bool write();
 };
 
@@ -68,26 +71,66 @@ void SaveSlot::load() {
     if (!Files::exists(file)) return;
     try {
         Files::removeLeftovers(file);
-        written = Files::read(file);
+        const std::string text = Files::read(file);
+        const Record read = parse(text);
+        if (!read) return;
+        // Whoever is bound already holds this very record.
+        read.forEach([&](const std::string& name, const Value& value) { data.set(name, value); });
+        written = text;
     } catch (const Error& error) {
         traceError(error.message());
         isBlocked = true;
-        return;
     }
+}
+
+// None when the file is damaged, which is then kept under another name.
+Record SaveSlot::parse(const std::string& text) const {
     try {
-        // Whoever is bound already holds this very record.
-        parseSaveText(written).forEach(
-            [&](const std::string& name, const Value& value) { data.set(name, value); });
+        return parseSaveText(text);
     } catch (const Error& error) {
         traceError("The save slot " + file + " is damaged: " + error.message());
-        written.clear();
-        try {
-            traceError("It starts empty; the old one is kept as " + Files::setAside(file));
-        } catch (const Error& second) {
-            traceError(second.message());
-            isBlocked = true;
-        }
     }
+    traceError("What was in it is kept as " + Files::setAside(file));
+    return nullptr;
+}
+
+// None, too, when there is no file or it can't be read: writing it tells what is wrong.
+Record SaveSlot::others() const {
+    try {
+        const std::string text = Files::read(file);
+        return text == written ? nullptr : parse(text);
+    } catch (const Error&) {
+        return nullptr;
+    }
+}
+
+namespace {
+bool isSame(const Value& a, const Value& b) { return saveText({{"", a}}) == saveText({{"", b}}); }
+
+// Does to other data, entry by entry, what has been done here.
+template<class Table> void repeatChanges(const Table& before, const Table& now, const Table& others) {
+    now.forEach([&](const auto& key, const Value& value) {
+        const Value old = before[key], other = others[key];
+        // A song that was only looked at has got the score 0.
+        const bool isStart = old.isNull() && value.isNumber() && value.toFloat() == 0;
+        if (isSame(value, old) || (isStart && !other.isNull())) return;
+        if (value.isMap() && other.isMap())
+            repeatChanges(old.isMap() ? old.to<Map>() : Map(), value.to<Map>(), other.to<Map>());
+        else
+            others.set(key, value);
+    });
+    before.forEach([&](const auto& key, const Value&) {
+        if (!now.has(key)) others.remove(key);
+    });
+}
+}
+
+// Another game may be open, too: only what has changed here takes the place of what that one has written.
+std::string SaveSlot::withOthers(const std::string& text) const {
+    const Record all = others();
+    if (!all) return text;
+    repeatChanges(written.empty() ? Record() : parseSaveText(written), data, all);
+    return saveText(all);
 }
 
 bool SaveSlot::write() {
@@ -102,7 +145,7 @@ bool SaveSlot::write() {
         std::string text = saveText(data);
         if (text != written || !Files::exists(file)) {
             Files::createFolder(file.substr(0, file.rfind('/')));
-            Files::save(file, text);
+            Files::save(file, withOthers(text));
             written = std::move(text);
         }
         return lastAnswer = true;
@@ -148,13 +191,16 @@ bool FlxSave::flush() {
     return slot_->write();
 }
 
+Record FlxSave::others() const { return slot_ ? slot_->others() : nullptr; }
+
 bool FlxSave::erase() {
     if (!slot_) return false;
     data.clear();
     slot_->turn = SaveSlot::Free;
     slot_->written.clear();
     try {
-        if (Files::exists(slot_->file)) Files::remove(slot_->file);
+        // Without a file, another game that still remembers the data would write all of it again.
+        if (Files::exists(slot_->file)) Files::write(slot_->file, slot_->written = saveText(data));
         return true;
     } catch (const Error& error) {
         traceError(error.message());

@@ -1,5 +1,5 @@
 // A slot of saved values. All that are bound to one name and path share one record, also before it is
-// written.
+// written. Another game may use the same slot at the same time: each writes what it has changed.
 #pragma once
 
 #include "core/core.h"
@@ -25,6 +25,8 @@ public:
     bool flush();
     // Set while a song runs, whose frames have no time for the disk: slots are then written after it.
     static inline bool isDelayed = false;
+    // The slot as another game has written it meanwhile; none when it is as this one knows it.
+    Record others() const;
     bool erase();
     bool close();
     void destroy() { close(); }
