@@ -5,7 +5,7 @@
 const Class& CameraFrontEnd::classTable() {
     using Me = CameraFrontEnd;
     static const Class& table = define<Me, Object>("flixel.system.frontEnds.CameraFrontEnd")
-                                    .field("list", &Me::list)
+                                    .needed("list", &Me::list)
                                     .method("add", &Me::add, {true})
                                     .method("insert", &Me::insert, {true})
                                     .method("remove", &Me::remove, {true})
@@ -20,6 +20,7 @@ Ref<FlxCamera> CameraFrontEnd::add(Ref<FlxCamera> camera, bool defaultDrawTarget
 }
 
 Ref<FlxCamera> CameraFrontEnd::insert(Ref<FlxCamera> camera, int position, bool defaultDrawTarget) {
+    if (!camera) throwNullReference();
     if (!list.contains(camera)) {
         const bool isInside = position >= 0 && position < int(list.size());
         list.insert(isInside ? position : list.size(), camera);
@@ -51,11 +52,22 @@ void CameraFrontEnd::setDefaultDrawTarget(Ref<FlxCamera> camera, bool value) {
 int CameraFrontEnd::bgColor() const { return FlxG::camera ? FlxG::camera->bgColor : 0; }
 
 void CameraFrontEnd::set_bgColor(int color) {
-    for (const Ref<FlxCamera>& camera : list) camera->bgColor = color;
+    for (const Ref<FlxCamera>& camera : list)
+        if (camera) camera->bgColor = color;
 }
 
 void CameraFrontEnd::update(double elapsed) {
     list.walk([&](const Ref<FlxCamera>& camera) {
         if (camera && camera->exists() && camera->active()) camera->update(elapsed);
     });
+}
+
+void CameraFrontEnd::beginDraw() {
+    for (const Ref<FlxCamera>& camera : list)
+        if (camera) camera->beginDraw();
+}
+
+void CameraFrontEnd::render(const Target& target, const Matrix& game) {
+    for (const Ref<FlxCamera>& camera : list)
+        if (camera) camera->render(target, game);
 }
