@@ -4,6 +4,7 @@
 #include "core/core.h"
 
 #include <charconv>
+#include <cmath>
 
 Path::Path(std::string_view text) {
     const auto fail = [text] { throw Error("Invalid path: " + std::string(text)); };
@@ -58,4 +59,10 @@ void Path::Step::write(const Value& to, const Value& value) const {
     if (finds(to) && member->write) return member->write(*member, to.object(), value);
     if (key.isInt() || to.isMap()) return to.put(key, value);
     to.set(key.asText(), value);
+}
+
+std::string lostNumber(const std::string& name, const Value& written, const Value& now) {
+    const bool isKept = written.isText() ? !std::isnan(parseFloat(written.asText()))
+                                         : written.isNumber() || written.isBool() || written.isEnum();
+    return isKept || !now.isNumber() ? "" : name + " needs a number, not " + written.toText();
 }

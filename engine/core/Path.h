@@ -4,6 +4,7 @@
 
 #include "core/Class.h"
 
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -33,3 +34,7 @@ private:
 
     std::vector<Step> steps_;
 };
+
+// A number becomes 0 when something else is written in its place, such as a variable that isn't set. Tells
+// what the author of the script has to hear then, and nothing otherwise.
+std::string lostNumber(const std::string& name, const Value& written, const Value& now);

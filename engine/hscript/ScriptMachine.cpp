@@ -2,6 +2,7 @@
 
 #include "core/Log.h"
 #include "core/Numbers.h"
+#include "core/Path.h"
 #include "core/Unicode.h"
 #include "core/core.h"
 #include "haxe/ValueException.h"
@@ -177,12 +178,22 @@ void readMember(Value& result, const Value& object, ScriptSite& site) {
         result = member->read ? member->read(*member, object.object()) : Value();
 }
 
+// The script goes on, but its author has to hear of it.
+[[gnu::noinline]] void reportLostNumber(const std::string& name, const Value& written, const Value& now) {
+    const std::string message = lostNumber(name, written, now);
+    if (message.empty()) return;
+    const ScriptMachine::Position position = ScriptMachine::position();
+    Iris::report(Iris::error, message, position.file, position.line);
+}
+
 void writeMember(const Value& object, const Value& value, ScriptSite& site) {
     if (object.isNull()) throwNullReference(site);
     if (object.isRecord()) return static_cast<RecordData*>(object.object())->table.set(site.name, value);
     const Class::Member* member = findMember(object, site);
     if (!member || !member->write) return object.set(site.name, value);
     member->write(*member, object.object(), value);
+    if (value.isNumber() || value.isBool() || !member->read) return;
+    reportLostNumber(site.name, value, member->read(*member, object.object()));
 }
 
 // The object, when it is of the class that the site has met last, with a member that can be read.
@@ -212,7 +223,7 @@ void writeMemberQuickly(const Value& object, const Value& value, ScriptSite& sit
         plainMember<double>(self, site) = value.asFloat();
     else if (site.storage == Class::Member::PlainInt && value.isInt())
         plainMember<int>(self, site) = value.asInt();
-    else if (site.member->write)
+    else if (site.member->write && value.isNumber())
         site.member->write(*site.member, self, value);
     else
         writeMember(object, value, site);
@@ -243,7 +254,8 @@ void checkIndex(const Value& object, const Value& index) {
     result = object.at(index);
 }
 void writeElement(const Value& object, const Value& index, const Value& value) {
-    if (auto* list = plainList(object); list && index.isInt() && !list->walks) {
+    auto* const list = plainList(object);
+    if (list && index.isInt() && !list->walks) {
         const std::size_t i = std::uint32_t(index.asInt());
         if (i < list->items.size()) {
             list->items[i] = value;
@@ -252,6 +264,8 @@ void writeElement(const Value& object, const Value& index, const Value& value) {
     }
     checkIndex(object, index);
     object.put(index, value);
+    if (object.isList() && !list && !value.isNumber())
+        reportLostNumber("[" + index.toText() + "]", value, object.at(index));
 }
 
 Value join(const Value* first, int count) {
@@ -583,7 +597,10 @@ Value ScriptMachine::loop(Frame* const entry) {
                     writeMemberQuickly(R[op.a], R[op.b], now.code->sites[op.c]);
                     break;
                 case Op::GetIndex: readElement(R[op.a], R[op.b], R[op.c]); break;
-                case Op::SetIndex: writeElement(R[op.a], R[op.b], R[op.c]); break;
+                case Op::SetIndex:
+                    now.frame->pc = now.pc;
+                    writeElement(R[op.a], R[op.b], R[op.c]);
+                    break;
 
                 case Op::Add: calculate<Add>(R[op.a], R[op.b], R[op.c]); break;
                 case Op::Subtract: calculate<Subtract>(R[op.a], R[op.b], R[op.c]); break;

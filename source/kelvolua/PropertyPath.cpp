@@ -5,8 +5,6 @@
 #include "kelvolua/TambloLua.h"
 #include "states/PlayState.h"
 
-#include <cmath>
-
 namespace {
 constexpr std::size_t mostKept = 10000; // scripts can join together as many paths as they like
 }
@@ -64,20 +62,30 @@ Value PropertyPath::Step::read(const Value& object, bool allowMaps) const {
     return target;
 }
 
+static void reportLostNumber(const std::string& name, const Value& written, const Value& now) {
+    const std::string message = lostNumber(name, written, now);
+    if (!message.empty()) TambloLua::luaError(message);
+}
+
 // A slip must not leave nothing where something is needed: a text in the place of an object, such as the
-// label for the text that shows it, or a variable that isn't set. A number becomes 0, which the author is
-// told.
-void PropertyPath::Step::writeMember(const Value& object, const Value& value) const {
-    const Value before = value.isText() || value.isNull() ? path->get(object) : Value();
-    path->set(object, value);
-    const bool isNumber = value.isText() && !std::isnan(parseFloat(value.asText()));
-    if (before.isNumber() && !isNumber && path->get(object).isNumber())
-        TambloLua::luaError(name.asText() + " needs a number, not " + value.toText());
-    if (!value.isText()) return;
+// label for the text that shows it.
+void PropertyPath::writeMember(const Value& object, const std::string& name, const Value& value) {
+    const Value before = value.isText() ? object.get(name) : Value();
+    object.set(name, value);
+    if (value.isNumber() || value.isBool()) return;
+    const Value now = object.get(name);
+    reportLostNumber(name, value, now);
     const bool wasObject = before.isObject() || before.isList() || before.isMap() || before.isFunction();
-    if (!wasObject || !path->get(object).isNull()) return;
-    path->set(object, before);
-    throw Error(name.asText() + " can't be \"" + value.asText() + "\"");
+    if (!wasObject || !now.isNull()) return;
+    object.set(name, before);
+    throw Error(name + " can't be \"" + value.asText() + "\"");
+}
+
+void PropertyPath::writeElement(const Value& list, const std::string& name, const Value& index,
+                                const Value& value) {
+    list.put(index, value);
+    if (list.isList() && !value.isNumber())
+        reportLostNumber(name + "[" + index.toText() + "]", value, list.at(index));
 }
 
 Value PropertyPath::Step::write(const Value& object, const Value& value, bool allowMaps) const {
@@ -88,15 +96,15 @@ Value PropertyPath::Step::write(const Value& object, const Value& value, bool al
             object.put(name, value);
         else if (variables.has(name))
             variables.set(name, value);
-        else if (path && !object.isMap())
-            writeMember(object, value);
+        else if (path && !object.isMap() && value.isNumber())
+            path->set(object, value);
         else
-            object.set(name.asText(), value);
+            writeMember(object, name.asText(), value);
         return value;
     }
     Value target = container(object);
     for (std::size_t i = 0; i + 1 < indexes.size(); ++i) target = target.at(indexes[i]);
-    target.put(indexes.back(), value);
+    writeElement(target, name.asText(), indexes.back(), value);
     return target;
 }
 

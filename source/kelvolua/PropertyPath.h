@@ -30,13 +30,17 @@ public:
     Value readFrom(const Value& object, bool allowMaps = false) const;
     Value writeFrom(const Value& object, const Value& value, bool allowMaps = false) const;
 
+    // One member or element, whatever the tags are. Slips are told to the script's author.
+    static void writeMember(const Value& object, const std::string& name, const Value& value);
+    static void writeElement(const Value& list, const std::string& name, const Value& index,
+                             const Value& value);
+
 private:
     struct Step {
         explicit Step(std::string_view text);
         Value read(const Value& object, bool allowMaps) const;
         Value write(const Value& object, const Value& value, bool allowMaps) const;
         Value member(const Value& object) const;
-        void writeMember(const Value& object, const Value& value) const;
         Value container(const Value& object) const;
 
         Value name;

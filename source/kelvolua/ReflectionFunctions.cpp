@@ -88,7 +88,7 @@ Value setPropertyFromGroup(const std::string& name, int index, const Value& memb
     if (element.isNull()) return value;
     const Value written = given(value, allowInstances);
     if (group.isList() && member.isInt())
-        element.put(member, written);
+        PropertyPath::writeElement(element, name + "[" + std::to_string(index) + "]", member, written);
     else
         LuaUtils::setGroupStuff(element, member.toText(), written, allowMaps);
     return value;

@@ -81,6 +81,10 @@ ask [[
     getPropertyFromGroup("unspawnNotes", 9, "x"), getPropertyFromGroup("unspawnNotes", 1, "strumTime") -> nil 61000
     setProperty("dad.y", nothing), setProperty("dad.angle", "steep"), setProperty("dad.angle", "5"), getProperty("dad.angle") -> nil steep 5 5
     setPropertyFromGroup("playerStrums", 9, "x", 2), getPropertyFromGroup("playerStrums", 9, "x") -> 2 nil
+    setPropertyFromGroup("playerStrums", 0, "scale.x", "2.5"), getPropertyFromGroup("playerStrums", 0, "scale.x") -> 2.5 2.5
+    setPropertyFromGroup("playerStrums", 0, "direction", homeDirection) -> nil
+    setPropertyFromGroup("playerStrums", 0, "rgbShader", "red") -> CALLBACK ERROR! rgbShader can't be "red"
+    setProperty("boyfriendCameraOffset[0]", left), setPropertyFromClass("backend.ClientPrefs", "data.splashAlpha", full) -> nil nil
     makeLuaSprite("lost", "none") makeGraphic("nobody") playSound("own") playSound("none") makeAnimatedLuaSprite("lost", "nowhere") -> 
     makeAnimatedLuaSprite("lost", "characters/BOYFRIEND") addAnimationByPrefix("lost", "a", "dive") doTweenX("t", "lost", 1, 1, "quick") setObjectCamera("lost", "hut") -> 
     setPropertyFromGroup("playerStrums", 2, "scale.x", 2), getProperty("playerStrums.members[2].scale.x") -> 2 2
@@ -88,6 +92,7 @@ ask [[
     createInstance("x1", "flixel.None") -> false
     createInstance("question", "states.editors.content.BasePrompt"), getProperty("question._sizeX") -> true 420
     setBlendMode("mydot", "add"), getProperty("mydot.blend") -> true 0
+    setPropertyLuaSprite("mydot", "angle", {1}), getPropertyLuaSprite("mydot", "angle") -> true 0
     callMethod("mydot.toString"), callMethod("camGame.updateScroll") -> flixel.FlxSprite nil
     callMethod("mydot.makeGraphic", {20, 20}), getProperty("mydot.width") -> nil 20
     addInstance("mydot") return getObjectOrder("mydot") < getObjectOrder("gfGroup") -> true
@@ -102,12 +107,14 @@ ask [[
 call("state.callOnLuas", "slip")
 for _, problem in ipairs { "Object eggg doesn't exist!", "timeBar can't be 0.5", "iconP1 can't be \"bf\"", "iconP2 can't be 5",
     "y needs a number, not null", "angle needs a number, not steep", "Object #9 from group: playerStrums doesn't exist!",
+    "direction needs a number, not null", "boyfriendCameraOffset[0] needs a number, not null",
+    "splashAlpha needs a number, not null", "angle needs a number, not [1]",
     "There is no picture images/none.png", "makeGraphic: Couldnt find object: nobody", "There is no sound sounds/none.ogg",
     "There is no picture with frames images/nowhere.png", "No frame of lost begins with \"dive\"", "There is no ease \"quick\"",
     "There is no camera \"hut\"", "addLuaSprite: Couldnt find object: nobody (tweaks/scripts/a.lua:5)" } do
     expect(says(problem), "whoever does it is told: " .. problem)
 end
-expect(not says("sounds/own.ogg") and not says("._a.lua"), "and of nothing else")
+expect(not says("sounds/own.ogg") and not says("._a.lua") and not says("not 2.5") and not says("not 5"), "and of nothing else")
 
 -- Texts.
 ask [[

@@ -160,15 +160,33 @@ tap("LEFT")
 expect(song("songMisses") == 1 and song("health") == 0.5, "the bomb goes off")
 expect(song("playerStrums.members[3].angle") == 360, "the receptors have turned")
 
--- What is no note has no place among them. One that gets there all the same does no harm.
+-- Slips are told, and the song goes on. What is no note has no place among them, and a camera must be there; those
+-- that get into the lists all the same do no harm.
 start {["scripts/slip.hx"] = [[
 function onSongStart() {
     game.notes.members.push(new FlxSprite());
     game.notes.add(new FlxSprite());
 }
+function onCreatePost() {
+    boyfriend.angle = 'left';
+    for (strum in playerStrums) strum.alpha = hidden;
+    boyfriend.scale.x = '1.5';
+    boyfriendCameraOffset[1] = null;
+    camGame.minScrollX = null;
+    var own = {angle: 5};
+    own.angle = 'left';
+    setVar('own', own.angle);
+    FlxG.cameras.list.push(null);
+    FlxG.cameras.add(camNotes, false);
+}
 ]]}
 until_(function() return now() > 900 end, 5)
-expect(says("`notes` can't hold a flixel.FlxSprite"), "the script is told, and the song goes on")
+local slips = {}
+for line, text in log():gmatch("slip%.hx:(%d+): ([^\n]+)") do slips[#slips + 1] = line .. " " .. text end
+slips = table.concat(slips, "; ")
+expect(slips == "6 angle needs a number, not left; 7 alpha needs a number, not null; 9 [1] needs a number, not null; " ..
+    "15 Null Object Reference; 3 The group `notes` can't hold a flixel.FlxSprite", slips)
+expect(value("own") == "left" and song("boyfriend.scale.x") == 1.5, "what is right stays right")
 
 -- A menu over the song. What opens it doesn't choose in it, and the next one keeps its own name.
 start {
