@@ -74,9 +74,14 @@ Value getVar(const std::string& name) { return MusicBeatState::getVariables().ge
 std::optional<std::string> startable(const std::string& function, const std::string& file,
                                      const std::string& ending, bool isRunning) {
     const std::optional<std::string> path = TambloLua::findScript(file, ending);
-    if (!path) TambloLua::luaError(function + ": Script doesn't exist!");
-    if (!path || !isRunning) return path;
-    TambloLua::luaTrace(function + ": The script \"" + *path + "\" is already running!");
+    if (!path)
+        TambloLua::luaError(function + ": Script doesn't exist!");
+    else if (isRunning)
+        TambloLua::luaTrace(function + ": The script \"" + *path + "\" is already running!");
+    else if (SongScripts::instance->isFull())
+        TambloLua::luaError(function + ": A thousand scripts are running already!");
+    else
+        return path;
     return {};
 }
 

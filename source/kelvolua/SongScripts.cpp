@@ -58,15 +58,21 @@ void SongScripts::startAllIn(const std::string& folder) {
     }
 }
 
+bool SongScripts::isFull() const {
+    constexpr std::size_t most = 1000;
+    return (luaArray ? luaArray.size() : 0) + (hscriptArray ? hscriptArray.size() : 0) >= most;
+}
+
 void SongScripts::initHScript(const std::string& path) {
     Ref<HScript> script;
     try {
+        if (isFull()) throw Error("A thousand scripts are running already!");
         script = make<HScript>(nullptr, path);
         if (script->exists("onCreate")) script->executeCode("onCreate");
         trace("initialized hscript interp successfully: " + path);
         hscriptArray.push(script);
     } catch (const std::exception& error) {
-        print("ERROR ON LOADING (" + path + ") - " + error.what(), int(0xFFFF0000));
+        printError("ERROR ON LOADING (" + path + ") - " + error.what(), int(0xFFFF0000));
         if (script) script->destroy();
     }
 }

@@ -45,6 +45,8 @@ public:
     void startCharacterScripts(const std::string& character);
     void startAllIn(const std::string& folder);
     void initHScript(const std::string& path);
+    // So many run that they must have started each other without end.
+    bool isFull() const;
     void stop();
 
     // A message on the screen, above older ones, and in the terminal.
