@@ -100,8 +100,13 @@ void loadBindings(const Value& stored, const Map& bindings) {
 }
 
 void restore(const Map& bindings, const Map& defaults) {
-    for (const Value& action : bindings.keys())
-        if (defaults.has(action)) bindings.set(action, defaults[action].to<List<int>>().copy());
+    defaults.forEach([&](const Value& action, const Value& codes) { bindings.set(action, deepCopy(codes)); });
+}
+
+// A script may have taken them away.
+List<int> keysFor(const char* action) {
+    const auto codes = ClientPrefs::keyBinds[action].to<List<int>>();
+    return codes ? codes.copy() : List<int>();
 }
 }
 
@@ -109,10 +114,10 @@ const Class& ClientPrefs::classTable() {
     static const Class& table = define<ClientPrefs>("backend.ClientPrefs")
                                     .needed("data", &data)
                                     .needed("defaultData", &defaultData)
-                                    .statics("keyBinds", &keyBinds)
-                                    .statics("gamepadBinds", &gamepadBinds)
-                                    .statics("defaultKeys", &defaultKeys)
-                                    .statics("defaultButtons", &defaultButtons)
+                                    .needed("keyBinds", &keyBinds)
+                                    .needed("gamepadBinds", &gamepadBinds)
+                                    .needed("defaultKeys", &defaultKeys)
+                                    .needed("defaultButtons", &defaultButtons)
                                     .staticMethod("resetKeys", &resetKeys, {nullptr})
                                     .staticMethod("clearInvalidKeys", &clearInvalidKeys)
                                     .staticMethod("loadDefaultKeys", &loadDefaultKeys)
@@ -225,9 +230,9 @@ void ClientPrefs::resetKeys(std::optional<bool> controller) {
 }
 
 void ClientPrefs::reloadVolumeKeys() {
-    muteKeys = keyBinds["volume_mute"].to<List<int>>().copy();
-    volumeDownKeys = keyBinds["volume_down"].to<List<int>>().copy();
-    volumeUpKeys = keyBinds["volume_up"].to<List<int>>().copy();
+    muteKeys = keysFor("volume_mute");
+    volumeDownKeys = keysFor("volume_down");
+    volumeUpKeys = keysFor("volume_up");
     toggleVolumeKeys();
 }
 

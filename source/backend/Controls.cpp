@@ -23,9 +23,9 @@ bool isVital(const std::string& action) {
 const Class& Controls::classTable() {
     static const Class& table = define<Controls, Object>("backend.Controls")
                                     .constructor<>()
-                                    .statics("instance", &instance)
-                                    .field("keyboardBinds", &Controls::keyboardBinds)
-                                    .field("gamepadBinds", &Controls::gamepadBinds)
+                                    .needed("instance", &instance)
+                                    .needed("keyboardBinds", &Controls::keyboardBinds)
+                                    .needed("gamepadBinds", &Controls::gamepadBinds)
                                     .field("controllerMode", &Controls::controllerMode)
                                     .property("UI_UP_P", &Controls::UI_UP_P)
                                     .property("UI_DOWN_P", &Controls::UI_DOWN_P)

@@ -120,6 +120,14 @@ TEST_F(SettingsTest, MenusKeepTheirKeys) {
     EXPECT_EQ(FlxG::sound->muteKeys[0], 77);
     ClientPrefs::toggleVolumeKeys(false);
     EXPECT_TRUE(FlxG::sound->muteKeys.empty());
+
+    // What a script has taken away comes back with the defaults.
+    ClientPrefs::keyBinds.clear();
+    ClientPrefs::reloadVolumeKeys();
+    EXPECT_TRUE(FlxG::sound->muteKeys.empty());
+    EXPECT_TRUE(presses(13, "accept"));
+    ClientPrefs::resetKeys();
+    EXPECT_TRUE(presses(87, "note_up"));
 }
 
 TEST(InputFormatter, NamesKeysAndButtons) {
