@@ -27,6 +27,7 @@ const Class& BaseOptionsMenu::classTable() {
 }
 
 Ref<Option> BaseOptionsMenu::addOption(const Ref<Option>& option) {
+    if (!option) throwNullReference();
     optionsArray.push(option);
     return option;
 }
@@ -60,6 +61,7 @@ void BaseOptionsMenu::create() {
 }
 
 void BaseOptionsMenu::changeSelection(int change) {
+    if (optionsArray.empty()) return; // a mod's page that is still to be filled
     SettingsList::changeSelection(change);
     curOption = optionsArray[curSelected].as<Option>();
     descText->set_text(curOption->description);

@@ -146,6 +146,7 @@ void ControlsSubState::createTexts() {
     curOptions = {};
     int line = 0;
     for (int i = 0; i < int(options.size()); ++i) {
+        if (!options[i]) continue;
         const Row row(options[i]);
         if (!onKeyboardMode && !row.isForPads) continue;
         lastLine_ = line++;
@@ -230,7 +231,7 @@ void ControlsSubState::updateBind(int index) {
 
 void ControlsSubState::updateText(int move) {
     curSelected = FlxMath::wrap(curSelected + move, 0, int(curOptions.size()) - 1);
-    const int line = grpOptions->at<Alphabet>(curSelected)->ID;
+    const int line = curOptions.empty() ? 0 : grpOptions->at<Alphabet>(curSelected)->ID;
     // Near the ends of the list the selection moves, and not the rows.
     constexpr int above = 3, below = 4;
     const int shift = line < above ? above - line : std::min(0, lastLine_ - below - line);
@@ -289,7 +290,7 @@ void ControlsSubState::takeKeys() {
         updateText(-1);
     else if (isPressed(FlxKey::DOWN, {Pad::DPAD_DOWN, Pad::LEFT_STICK_DIGITAL_DOWN}))
         updateText(1);
-    if (!isPressed(FlxKey::ENTER, {Pad::START, Pad::A})) return;
+    if (curOptions.empty() || !isPressed(FlxKey::ENTER, {Pad::START, Pad::A})) return;
     const Row row = selectable(curSelected);
     if (row.action.empty())
         resetKeys();

@@ -95,6 +95,7 @@ void SettingsList::update(double elapsed) {
     if (controls->UI_UP_P()) changeSelection(-1);
     if (controls->UI_DOWN_P()) changeSelection(1);
     if (controls->BACK()) return leave(); // a change after it would not be saved
+    if (optionsArray.empty()) return;
     if (nextAccept > 0) {
         --nextAccept;
         return;
