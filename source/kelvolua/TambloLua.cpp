@@ -117,8 +117,11 @@ void TambloLua::load(const std::string& script) {
     std::string title = "unknown";
     LuaResult result;
     const ScriptDepth depth;
+    if (depth.isTooDeep()) { // no window for each of them
+        if (depth.isDeepest()) reportOverflow(scriptName);
+        return end();
+    }
     try {
-        if (depth.isTooDeep()) throw Error("stack overflow");
         const Running running(*this);
         const std::optional<std::string> file = Files::find(script);
         if (file && !Files::isFolder(*file)) {

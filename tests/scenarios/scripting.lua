@@ -29,6 +29,7 @@ function ask(code)
 end
 ]])
 save("tweaks/extra/b.lua", "function add(a, b) return a + b end function look() return shared end function onOther() return 5 end")
+save("tweaks/extra/again.lua", "addLuaScript('tweaks/extra/again', true)")
 save("tweaks/extra/c.hx", "function onOther() return 6;")
 save("tweaks/extra/d.hx", "var seen; function onOther() { return seen; }")
 save("tweaks/pond/data/settings.json", [=[[{"save": "wet", "type": "bool", "value": true},
@@ -129,6 +130,7 @@ ask [[
     addLuaScript("tweaks/extra/b") return isRunning("tweaks/extra/b"), callScript("tweaks/extra/b", "add", {1, 2}), #getRunningScripts() -> true 3 2
     addLuaScript("tweaks/extra/b") addLuaScript("tweaks/extra/z") return #getRunningScripts() -> 2
     runHaxeCode("for (i in 0...1000) game.hscriptArray.push(null);") addLuaScript("tweaks/extra/b", true) return #getRunningScripts() -> 2
+    addLuaScript("tweaks/extra/again") removeLuaScript("tweaks/extra/again") -> 
     callOnLuas("onOther"), callOnLuas("onOther", {1}, false, false, {"tweaks/extra/b.lua"}) -> 5 ##KELVOLUA_FUNCTIONCONTINUE
     setOnLuas("shared", 8, true) return shared, callScript("tweaks/extra/b", "look") -> nil 8
     removeLuaScript("tweaks/extra/b"), removeLuaScript("tweaks/extra/none") -> true false
@@ -143,6 +145,7 @@ ask [[
 expect(says("addLuaScript: The script \"tweaks/extra/b.lua\" is already running!"), "a script starts once")
 expect(says("addLuaScript: Script doesn't exist!"), "one without a file doesn't")
 expect(says("addLuaScript: A thousand scripts are running already!"), "nor one too many")
+expect(says("ERROR (tweaks/extra/again.lua): stack overflow") and not says("Error on lua script!"), "one that starts itself")
 expect(says("tweaks/scripts/data/settings.json could not be found!"), "a script's own folder is its mod")
 
 -- Films.
