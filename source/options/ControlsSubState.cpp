@@ -27,7 +27,7 @@ const Class& ControlsSubState::classTable() {
                                     .statics("defaultKey", &defaultKey)
                                     .field("curSelected", &Me::curSelected)
                                     .field("curAlt", &Me::curAlt)
-                                    .field("options", &Me::options)
+                                    .needed("options", &Me::options)
                                     .field("curOptions", &Me::curOptions)
                                     .field("bg", &Me::bg)
                                     .field("grpDisplay", &Me::grpDisplay)

@@ -11,7 +11,7 @@ const Class& SettingsList::classTable() {
     using Me = SettingsList;
     static const Class& table = define<Me, MusicBeatSubstate>("options.SettingsList")
                                     .field("curSelected", &Me::curSelected)
-                                    .field("optionsArray", &Me::optionsArray)
+                                    .needed("optionsArray", &Me::optionsArray)
                                     .field("grpOptions", &Me::grpOptions)
                                     .field("grpTexts", &Me::grpTexts)
                                     .field("checkboxGroup", &Me::checkboxGroup)
