@@ -82,6 +82,10 @@ std::string Paths::modFolders(const std::string& key) {
     return copy ? *copy : mods(key);
 }
 
+bool Paths::has(const std::string& file, const std::string& type, const Folder& parentFolder) {
+    return Files::exists(getPath(file, type, parentFolder));
+}
+
 bool Paths::fileExists(const std::string& key, const std::string& type, bool ignoreMods,
                        const Folder& parentFolder) {
     if (!ignoreMods) {
@@ -169,9 +173,7 @@ Ref<FlxGraphic> Paths::image(const std::string& key, const Folder& parentFolder,
     return graphicFrom(getPath(file, "IMAGE", parentFolder), file, allowGPU);
 }
 
-bool Paths::hasImage(const std::string& key) {
-    return Files::exists(getPath("images/" + key + ".png", "IMAGE"));
-}
+bool Paths::hasImage(const std::string& key) { return has("images/" + key + ".png", "IMAGE"); }
 
 void Paths::readImages(const std::vector<std::string>& keys, const Folder& parentFolder, bool allowGPU) {
     std::map<std::string, std::string> paths;

@@ -22,7 +22,10 @@ public:
                                const Folder& parentFolder = {}, bool modsAllowed = true);
     // The first mod's copy, else a path right below "tweaks/".
     static std::string modFolders(const std::string& key);
-    // Base files count only when the game was shipped with them.
+    // Whether getPath() leads to a file, also to one that a player has put beside the game's own.
+    static bool has(const std::string& file, const std::string& type = "TEXT",
+                    const Folder& parentFolder = {});
+    // For scripts: base files count only when the game was shipped with them.
     static bool fileExists(const std::string& key, const std::string& type = "TEXT", bool ignoreMods = false,
                            const Folder& parentFolder = {});
     static std::string getFolderPath(const std::string& file, const std::string& folder = "shared");
@@ -54,7 +57,7 @@ public:
     // Loaded once and then kept. A picture that is missing or broken gives null, a sound the beep.
     static Ref<FlxGraphic> image(const std::string& key, const Folder& parentFolder = {},
                                  bool allowGPU = true);
-    static bool hasImage(const std::string& key); // also one that a player has put beside the game's own
+    static bool hasImage(const std::string& key);
     // Side by side, in place of one after the other as they are asked for.
     static void readImages(const std::vector<std::string>& keys, const Folder& parentFolder = {},
                            bool allowGPU = true);

@@ -1,7 +1,6 @@
 // Functions for music and tagged sounds. Without a tag they mean the music.
 #include "backend/MusicBeatState.h"
 #include "backend/Paths.h"
-#include "core/Files.h"
 #include "flixel/FlxG.h"
 #include "flixel/sound/FlxSound.h"
 #include "flixel/sound/SoundFrontEnd.h"
@@ -27,8 +26,7 @@ std::optional<std::string> playSound(const std::string& name, double volume, con
                                      bool loop) {
     const Ref<Sound> data = Paths::sound(name);
     const std::string file = "sounds/" + name + "." + Paths::SOUND_EXT;
-    if (!Files::exists(Paths::getPath(file, "SOUND")))
-        TambloLua::luaError("playSound: There is no sound " + file);
+    if (!Paths::has(file, "SOUND")) TambloLua::luaError("playSound: There is no sound " + file);
     if (tag.empty()) {
         FlxG::sound->play(data, volume);
         return {};

@@ -204,7 +204,7 @@ void Character::loadArt(const Record& file) {
     if (atlas) atlas->destroy();
     atlas = nullptr;
     const std::string image = file["image"].toText();
-    isAnimateAtlas = Files::exists(Paths::getPath("images/" + image + "/Animation.json"));
+    isAnimateAtlas = Paths::has("images/" + image + "/Animation.json");
     scale.set(1, 1);
     updateHitbox();
 

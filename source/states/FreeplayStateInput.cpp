@@ -12,7 +12,6 @@
 #include "backend/readAhead.h"
 #include "backend/ui/KeyRepeat.h"
 #include "backend/ui/MenuSounds.h"
-#include "core/Files.h"
 #include "core/Log.h"
 #include "core/Numbers.h"
 #include "flixel/FlxG.h"
@@ -151,7 +150,7 @@ void FreeplayState::loadChart() {
     const std::string path = Paths::formatToSongPath(selected()->songName),
                       chart = Highscore::formatSong(path, curDifficulty),
                       file = "data/" + path + "/" + chart + ".json";
-    if (!Files::exists(Paths::getPath(file))) throw Error("Missing file: " + Mods::inCurrent(file));
+    if (!Paths::has(file)) throw Error("Missing file: " + Mods::inCurrent(file));
     Song::loadFromJson(chart, path);
 }
 

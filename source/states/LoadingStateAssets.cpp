@@ -10,7 +10,6 @@
 #include "backend/Song.h"
 #include "backend/StageData.h"
 #include "backend/readAhead.h"
-#include "core/Files.h"
 #include "core/Log.h"
 #include "core/Split.h"
 #include "flixel/graphics/FlxGraphic.h"
@@ -53,7 +52,7 @@ Record fileOf(const std::string& character) {
 
 std::vector<std::string> picturesIn(const Record& character) {
     const std::string image = CoolUtil::trim(character["image"].to<std::string>());
-    if (!Files::exists(Paths::getPath("images/" + image + "/Animation.json"))) return partsOf(image);
+    if (!Paths::has("images/" + image + "/Animation.json")) return partsOf(image);
     for (int i = 0; i < 10; ++i) {
         const std::string sheet = image + "/spritemap" + (i == 0 ? "" : std::to_string(i));
         if (Paths::hasImage(sheet)) return {sheet};
@@ -151,7 +150,7 @@ void LoadingState::prepareSinging(const Record& stage, const std::string& folder
     preloadCharacter(player, voices);
     if (voices && !dontPreloadDefaultVoices) {
         const auto exists = [](const std::string& track) {
-            return Files::exists(Paths::getPath(track + ".ogg", "SOUND", "songs"));
+            return Paths::has(track + ".ogg", "SOUND", "songs");
         };
         const std::string ofPlayer = *voices + "-Player", ofOpponent = *voices + "-Opponent";
         if (exists(ofPlayer) && exists(ofOpponent)) {
@@ -225,7 +224,7 @@ void LoadingState::clearInvalidFrom(const List<std::string>& list, const std::st
     for (const std::string& entry : list.copy()) {
         const bool isFolder = CoolUtil::trim(entry).ends_with('/');
         const std::string file = (parentFolder == "songs" ? "" : prefix + "/") + entry + extension;
-        if (!isFolder && Files::exists(Paths::getPath(file, type, parentFolder))) continue;
+        if (!isFolder && Paths::has(file, type, parentFolder)) continue;
         list.remove(entry);
         if (!isFolder) trace("Removed invalid " + prefix + ": " + entry);
     }

@@ -238,7 +238,7 @@ void TitleState::createTitleText() {
 }
 
 void TitleState::loadJsonData() {
-    if (!Paths::fileExists(layoutFile)) return;
+    if (!Paths::has(layoutFile)) return;
     const std::string text = Paths::getTextFromFile(layoutFile).value_or("");
     if (text.empty()) return trace("[WARN] No Title JSON detected, using default values.");
     try {

@@ -68,7 +68,10 @@ TEST_F(PathsTest, LevelsAndParentFolders) {
     EXPECT_EQ(Paths::txt("a"), "assets/shared/data/a.txt");
 
     EXPECT_TRUE(Paths::fileExists("x/Inst.ogg", "SOUND", false, "songs"));
+    write("assets/shared/data/late.txt");
     EXPECT_FALSE(Paths::fileExists("data/late.txt"));
+    EXPECT_TRUE(Paths::has("data/late.txt")); // a player's own
+    EXPECT_FALSE(Paths::has("data/never.txt"));
     write("tweaks/m/songs/y/Inst.ogg");
     EXPECT_TRUE(Paths::fileExists("y/Inst.ogg", "SOUND", false, "songs"));
     EXPECT_FALSE(Paths::fileExists("y/Inst.ogg", "SOUND", true, "songs"));

@@ -62,9 +62,7 @@ std::string PictureFiles::problemOf(const std::string& path, bool isAnimated) {
         return "The game takes " + found + " instead: give yours another name";
     if (!Paths::image(key)) return "This picture can't be read";
     if (!isAnimated) return "";
-    const auto isThere = [&](const char* extension) {
-        return Files::exists(Paths::getPath("images/" + key + extension));
-    };
+    const auto isThere = [&](const char* extension) { return Paths::has("images/" + key + extension); };
     if (std::none_of(extensions + 1, std::end(extensions), isThere))
         return "No Animation file found with the same name of the image!";
     return Paths::getAtlas(key) ? "" : "The description of this picture can't be read";

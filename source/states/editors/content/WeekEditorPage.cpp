@@ -23,7 +23,7 @@ std::string folder; // of the week's file
 // Of several weeks with one file name, only the first counts.
 std::string freeName() {
     int number = 1;
-    while (Paths::fileExists("weeks/week" + std::to_string(number) + ".json")) ++number;
+    while (Paths::has("weeks/week" + std::to_string(number) + ".json")) ++number;
     return "week" + std::to_string(number);
 }
 
