@@ -4,7 +4,6 @@
 #include "backend/CurrentSong.h"
 #include "backend/Paths.h"
 #include "backend/WeekData.h"
-#include "core/Files.h"
 #include "core/Split.h"
 
 List<std::string> Difficulty::defaultList = {"Easy", "Normal", "Hard"};
@@ -39,7 +38,7 @@ std::string Difficulty::getString(std::optional<int> index, bool) {
 
 bool Difficulty::hasChart(const std::string& song, const std::string& suffix) {
     const std::string name = Paths::formatToSongPath(song);
-    return Files::exists(Paths::getPath("data/" + name + "/" + name + suffix + ".json"));
+    return Paths::has("data/" + name + "/" + name + suffix + ".json");
 }
 
 int Difficulty::usualFor(const std::string& song) {
