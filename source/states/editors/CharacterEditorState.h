@@ -6,6 +6,7 @@
 #include "flixel/group/FlxSpriteGroup.h"
 #include "flixel/text/FlxTextFormat.h"
 #include "flixel/util/FlxColor.h"
+#include "states/editors/content/OpenedFile.h"
 #include "states/editors/content/UnsavedWork.h"
 #include "states/editors/content/movePicture.h"
 
@@ -136,7 +137,6 @@ private:
 
     UnsavedWork work_;
     std::string loadedImage_; // `imageFile` follows what is typed
-    std::string file_;        // where he was read from or saved to last
-    bool isTemplate_ = false; // for a new one, and not to be saved there
-    RightDrag drag_;          // of the picture
+    OpenedFile file_{"characters"};
+    RightDrag drag_; // of the picture
 };

@@ -16,7 +16,6 @@
 #include "states/editors/content/KelvoJsonPrinter.h"
 #include "states/editors/content/PageBuilder.h"
 #include "states/editors/content/loadFileList.h"
-#include "states/editors/content/newFile.h"
 #include "states/editors/content/ownFile.h"
 
 #include <filesystem>
@@ -115,17 +114,18 @@ std::string CharacterEditorState::openFirstCharacter() {
     const std::string own = ownFile(keyOf(_char)),
                       standIn = Paths::getSharedPath(keyOf(Character::DEFAULT_CHARACTER));
     const bool isNew = !Files::exists(own);
+    bool isAskedFor = _goToPlayState || _char != Character::DEFAULT_CHARACTER;
     std::string problem;
     for (const std::string& path : {isNew ? standIn : own, standIn}) {
         try {
             openFile(path, _char);
-            if (isNew) file_ = Mods::inCurrent(keyOf(_char));
-            // Nobody asked for this one.
-            isTemplate_ = !_goToPlayState && _char == Character::DEFAULT_CHARACTER && isOthersFile(file_);
+            if (isNew) file_.open(Mods::inCurrent(keyOf(_char)));
+            if (!isAskedFor) file_.borrow();
             return problem;
         } catch (const std::exception& error) {
             if (problem.empty()) problem = error.what();
             _char = Character::DEFAULT_CHARACTER; // a save must not replace what can be repaired
+            isAskedFor = false;
         }
     }
     loadTemplate();
@@ -133,7 +133,7 @@ std::string CharacterEditorState::openFirstCharacter() {
 }
 
 void CharacterEditorState::addCharacter(const std::string& name, bool reload) {
-    const std::string path = reload ? file_ : ownFile(keyOf(name));
+    const std::string path = reload ? file_.path() : ownFile(keyOf(name));
     if (!Files::exists(path)) reloadCharacterDropDown(); // which names it no more
     openFile(path, name, reload ? std::optional(character->isPlayer) : std::nullopt);
 }
@@ -149,16 +149,14 @@ void CharacterEditorState::openFile(const std::string& path, const std::string& 
         throw Error(path + ": " + error.what());
     }
     _char = name;
-    // Whoever reloads another mod's with whom the editor began hasn't asked for him either.
-    isTemplate_ = isTemplate_ && path == file_ && isOthersFile(path);
-    file_ = path;
+    file_.open(path);
     openCharacter(next);
 }
 
 void CharacterEditorState::loadTemplate() {
     openCharacter(make<Character>(templateRecord(), _char,
                                   character ? character->isPlayer : !predictCharacterIsNotPlayer(_char)));
-    isTemplate_ = true;
+    file_.showTemplate();
     work_.note(); // no file has him like this
 }
 
@@ -208,15 +206,14 @@ void CharacterEditorState::saveCharacter() {
     work_.startSave();
     const std::string text = KelvoJsonPrinter::print(
         character->toRecord(), {"offsets", "position", "healthbar_colors", "camera_position", "indices"});
-    fileDialog->save(isTemplate_ ? newFile("characters") : file_, text, [this] { onSaveComplete(); });
+    fileDialog->save(file_.savePath(), text, [this] { onSaveComplete(); });
 }
 
 void CharacterEditorState::onSaveComplete() {
     const std::string path = *fileDialog->path, name = std::filesystem::path(path).stem();
     if (work_.finishSave()) {
-        file_ = path;
+        file_.saved(path);
         _char = name;
-        isTemplate_ = false;
     }
     reloadCharacterDropDown();
     updatePresence();

@@ -131,16 +131,15 @@ void NoteSplashEditorState::openLastSkin() {
     splash = make<NoteSplash>(imageSkin.value_or(usualSkin()));
     splash->isEdited = true;
     imageSkin = splash->skin;
-    const std::string path = fileOf(*imageSkin);
     splashes->add(splash);
     imageInputText->set_text(*imageSkin);
     Record file{nullptr};
     try {
-        file = NoteSplash::readConfig(path);
+        file = NoteSplash::readConfig(fileOf(*imageSkin));
     } catch (const Error& error) {
         showOutput("Error: " + error.message(), true);
     }
-    file_ = savePlaceOf(*imageSkin, path);
+    file_ = savePlaceOf(*imageSkin);
     setConfig(file ? file : NoteSplash::createConfig());
 }
 

@@ -99,8 +99,7 @@ private:
 
     static std::string usualSkin();
     static std::string fileOf(const std::string& skin);
-    // Of settings that were read from that path.
-    static std::string savePlaceOf(const std::string& skin, const std::string& path);
+    static std::string savePlaceOf(const std::string& skin);
     std::string savePath() const;
     void saveFile(const std::string& path, const Record& record, const Function<void()>& onComplete);
 

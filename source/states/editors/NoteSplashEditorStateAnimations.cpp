@@ -69,12 +69,11 @@ void NoteSplashEditorState::loadSkin(const std::string& skin) {
     if (!Paths::hasImage(skin)) return complain("find " + skin + ".png");
     const Ref<FlxAtlasFrames> sheet = Paths::getSparrowAtlas(skin);
     if (!sheet) return complain("read " + skin + ".xml");
-    const std::string path = fileOf(skin);
-    const Record file = NoteSplash::readConfig(path);
+    const Record file = NoteSplash::readConfig(fileOf(skin));
 
     if (skin != imageSkin) Paths::forgetImage(*imageSkin);
     imageSkin = skin;
-    file_ = savePlaceOf(skin, path);
+    file_ = savePlaceOf(skin);
     pictureTime_ = time;
     splash->set_frames(sheet);
     setConfig(file ? file : NoteSplash::createConfig());

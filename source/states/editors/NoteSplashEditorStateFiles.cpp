@@ -31,16 +31,16 @@ std::string NoteSplashEditorState::usualSkin() {
     return NoteSplash::DEFAULT_SKIN + NoteSplash::getSplashSkinPostfix();
 }
 
-// The editor begins with the usual skin: nobody has asked for that of another mod than the chosen one.
-std::string NoteSplashEditorState::savePlaceOf(const std::string& skin, const std::string& path) {
-    return skin == usualSkin() && isOthersFile(path) ? Mods::inCurrent(settingsKey(skin)) : path;
+// The editor begins with the usual skin: nobody has asked for a file outside the chosen mod.
+std::string NoteSplashEditorState::savePlaceOf(const std::string& skin) {
+    return skin == usualSkin() ? Mods::inCurrent(settingsKey(skin)) : fileOf(skin);
 }
 
 // The name may have been typed anew.
 std::string NoteSplashEditorState::savePath() const {
     const std::string typed = imageInputText->text();
     if (typed.empty() || typed == imageSkin) return file_;
-    if (Paths::hasImage(typed)) return fileOf(typed);
+    if (Paths::hasImage(typed)) return savePlaceOf(typed);
     return path(file_).parent_path() / (path(typed).filename().string() + ".json");
 }
 

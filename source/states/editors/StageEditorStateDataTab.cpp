@@ -93,7 +93,6 @@ void StageEditorState::chooseDirectory(const std::string& directory) {
     saveObjectsToJson();
     const auto next = make<StageEditorState>(lastLoadedStage, stageJson);
     next->file_ = file_;
-    next->isTemplate_ = isTemplate_;
     next->work_.note();
     FlxTransitionableState::skipFades();
     switchState(next);

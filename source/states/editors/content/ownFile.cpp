@@ -8,7 +8,3 @@ std::string ownFile(const std::string& key) {
     const std::string own = Mods::inCurrent(key);
     return Files::exists(own) ? own : Paths::getPath(key);
 }
-
-bool isOthersFile(const std::string& path) {
-    return path.starts_with("tweaks/") && !path.starts_with(Mods::inCurrent(""));
-}

@@ -5,5 +5,3 @@
 // What an editor opens for a key: the chosen mod's own file, also where another mod's hides it from songs,
 // else the one that songs take.
 std::string ownFile(const std::string& key);
-// Whether a file belongs to another mod than the chosen one.
-bool isOthersFile(const std::string& path);
