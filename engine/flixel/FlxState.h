@@ -32,7 +32,7 @@ public:
     FlxTypedSignal<Ref<FlxSubState>> subStateOpened{this}, subStateClosed{this};
 
     // One step of this screen and those that are open on it.
-    void tryUpdate(double elapsed);
+    virtual void tryUpdate(double elapsed);
     void draw() override;
     void destroy() override;
 

@@ -117,6 +117,11 @@ expect(get("state.upperBox.isMinimized"), "no menu either")
 tap("ESCAPE")
 place(2, 5)
 expect(notes() == before + 1, "without it a note")
+local function saves() return select(2, log():gsub("Chart saved successfully", "")) end
+tap("F1")
+frames(2)
+with("CONTROL", "S")
+expect(saves() == 1 and not get("state.tipBg.visible"), "the key for saving saves, and the answer takes its place")
 
 -- What hangs on the mouse can't be taken back under it, and a zoom takes it along.
 with("CONTROL", "A")
@@ -198,3 +203,16 @@ release("Z")
 release("CONTROL")
 frames(2)
 expect(get("state.curZoom") == 1 and get("state.currentUndo") == 1, "undone, not zoomed")
+
+-- Whoever comes back from the song saves at once, once.
+local saved = saves()
+tap("ENTER")
+until_(function() return class() == "states.PlayState" end, 5)
+run(1)
+tap("SEVEN")
+until_(function() return class() == "states.editors.ChartingState" end, 5)
+frames(2)
+expect(subclass() == "backend.CustomFadeTransition", "the editor comes into view")
+with("CONTROL", "S")
+run(1)
+expect(saves() == saved + 1 and not subclass(), "the chart is saved")

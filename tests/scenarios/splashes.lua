@@ -228,3 +228,11 @@ beginAnew()
 expect(animations() == "hers=b", "the next evening goes on with it")
 saveAs(folder .. "noteSplashes.json")
 says("but the game shows that of alpha")
+
+-- Control and S save from the help, too, which makes way for the answer.
+tap("F1")
+frames(2)
+dialog(folder .. "noteSplashes.json")
+with("CONTROL", "S")
+says("Saved to: " .. folder .. "noteSplashes.json")
+expect(not subclass(), "the editor is back")

@@ -249,6 +249,9 @@ fill(167, "off")
 fill(207, "1")
 clickOn(1040, 245)
 expect(lamp("animations[2].indices[0]") == 1, "a single index counts")
+fill(207, "0-3")
+clickOn(1040, 245)
+expect(#lamp("animations[2].indices") == 0, "what is no index leaves all frames")
 fill(207, "0,x,-2,0")
 clickOn(1040, 245)
 expect(#lamp("animations[2].indices") == 2 and get("substate.sprite.animation.curAnim.name") == "blink", "a new one plays")
@@ -302,9 +305,9 @@ expect(load(loadFolder, "tweaks/tweak1/images/v1.2") == "File added to preload: 
 -- Whether white letters stand in the middle of the line below the list.
 local function isLineShown(picture)
     shot(picture)
-    call("state.helpBg.loadGraphic", picture)
+    call("state.helpBg.members[0].loadGraphic", picture)
     for x = 400, 880 do
-        if call("state.helpBg.pixels.getPixel", x, 656) == 0xFFFFFF then return true end
+        if call("state.helpBg.members[0].pixels.getPixel", x, 656) == 0xFFFFFF then return true end
     end
 end
 expect(isLineShown("answer.png"), "the answer can be read over the list")

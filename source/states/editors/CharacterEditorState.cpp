@@ -121,8 +121,8 @@ void CharacterEditorState::create() {
 
     addScene();
     addReadouts();
-    addHelpScreen();
     makeUIMenu();
+    addHelpScreen();
     outputTxt = make<OutputLine>();
     outputTxt->set_size(16);
     outputTxt->set_fieldWidth(530); // between the list and the panels
@@ -242,6 +242,7 @@ void CharacterEditorState::UIEvent(const std::string& id, Ref<Object>) {
 }
 
 void CharacterEditorState::showOutput(const std::string& message, bool isError) {
+    showHelp(*helpBg, *helpTexts, false);
     outputTxt->show(message, isError);
     outputTxt->set_y(100); // below the readouts
 }

@@ -21,7 +21,6 @@
 #include "states/enterSong.h"
 
 void CharacterEditorState::update(double elapsed) {
-    if (helpBg->visible()) FlxG::mouse->states.releaseAll(); // no click gets through the help
     MusicBeatState::update(elapsed);
     if (wantsToSave())
         saveCharacter();

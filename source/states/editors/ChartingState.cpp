@@ -5,6 +5,7 @@
 #include "backend/Conductor.h"
 #include "backend/CoolUtil.h"
 #include "backend/CurrentSong.h"
+#include "backend/CustomFadeTransition.h"
 #include "backend/Difficulty.h"
 #include "backend/KelvoCamera.h"
 #include "backend/Mods.h"
@@ -17,7 +18,6 @@
 #include "backend/ui/Label.h"
 #include "flixel/FlxG.h"
 #include "flixel/FlxGame.h"
-#include "flixel/input/InputFrontEnd.h"
 #include "flixel/input/keyboard/FlxKey.h"
 #include "flixel/input/keyboard/FlxKeyboard.h"
 #include "flixel/input/mouse/FlxMouse.h"
@@ -234,13 +234,9 @@ void ChartingState::createHelp() {
     outputTxt->set_alpha(0);
     onPanel(outputTxt);
     onPanel(makeLabel(FlxG::width - 210, FlxG::height - 30, 200, "Press F1 for Help", 16, TextAlign::Right));
-    tipBg = makeVeil(0.6);
-    tipBg->set_visible(false);
-    onPanel(tipBg);
     fullTipText = makeLabel(0, 0, FlxG::width - 200, keyHelp, 22, TextAlign::Center);
     fullTipText->screenCenter();
-    fullTipText->set_visible(false);
-    onPanel(fullTipText);
+    tipBg = addHelp(*this, fullTipText);
 }
 
 void ChartingState::update(double elapsed) {
@@ -248,15 +244,12 @@ void ChartingState::update(double elapsed) {
     countBackupTime(elapsed);
     if (wantsToSave()) quickSave();
     const double before = Conductor::songPosition;
-    if (!KelvoUIInputText::focusOn()) {
-        if (takeHelpKeys(*tipBg, *fullTipText)) {
-            InputFrontEnd::releaseAll(); // nothing reaches the panels and the grid behind it
-        } else if (FlxG::keys->justPressed(FlxKey::F12)) {
+    if (!KelvoUIInputText::focusOn() && !takeHelpKeys(*tipBg, *fullTipText)) {
+        if (FlxG::keys->justPressed(FlxKey::F12)) {
             openEditorPlayState();
             return MusicBeatState::update(elapsed);
-        } else {
-            takePlaybackKeys(elapsed);
         }
+        takePlaybackKeys(elapsed);
     }
     followMusic();
     updateScrollY();
@@ -276,6 +269,13 @@ void ChartingState::update(double elapsed) {
     pulseSelectedNotes(elapsed);
     outputAlpha = std::max(0.0, outputAlpha - elapsed);
     outputTxt->set_alpha(outputAlpha);
+}
+
+// Whoever comes back from his song may save at once.
+void ChartingState::tryUpdate(double elapsed) {
+    const Ref<CustomFadeTransition> fade = subState().as<CustomFadeTransition>();
+    if (fade && fade->isTransIn && wantsToSave()) quickSave();
+    MusicBeatState::tryUpdate(elapsed);
 }
 
 void ChartingState::followMusic() {

@@ -143,6 +143,7 @@ public:
 
     // The screen.
     void create() override;
+    void tryUpdate(double elapsed) override;
     void update(double elapsed) override;
     void openSubState(Ref<FlxSubState> subState) override;
     void closeSubState() override;

@@ -20,6 +20,7 @@
 #include "objects/NoteSkin.h"
 #include "states/editors/ChartingState.h"
 #include "states/editors/content/PageBuilder.h"
+#include "states/editors/content/addHelp.h"
 #include "states/editors/content/addPanel.h"
 #include "states/editors/content/loadFileList.h"
 
@@ -140,6 +141,7 @@ void ChartingState::updateUpperBoxBg() {
 
 void ChartingState::showOutput(const std::string& message, bool isError) {
     trace(message);
+    showHelp(*tipBg, *fullTipText, false);
     outputTxt->set_text(message);
     outputTxt->set_y(FlxG::height - outputTxt->height() - 30);
     outputTxt->set_color(isError ? FlxColor::RED : FlxColor::WHITE);

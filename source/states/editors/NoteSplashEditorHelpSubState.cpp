@@ -6,6 +6,8 @@
 #include "flixel/input/keyboard/FlxKey.h"
 #include "flixel/input/keyboard/FlxKeyboard.h"
 #include "flixel/text/FlxText.h"
+#include "states/editors/NoteSplashEditorState.h"
+#include "states/editors/content/wantsToSave.h"
 
 const Class& NoteSplashEditorHelpSubState::classTable() {
     static const Class& table =
@@ -54,5 +56,7 @@ void NoteSplashEditorHelpSubState::create() {
 
 void NoteSplashEditorHelpSubState::update(double elapsed) {
     MusicBeatSubstate::update(elapsed);
-    if (controls()->BACK() || FlxG::keys->justPressed(FlxKey::F1)) close();
+    const bool saves = wantsToSave();
+    if (saves) FlxG::state.as<NoteSplashEditorState>()->saveSplash();
+    if (saves || controls()->BACK() || FlxG::keys->justPressed(FlxKey::F1)) close();
 }

@@ -213,6 +213,7 @@ void StageEditorState::UIEvent(const std::string& id, Ref<Object> sender) {
 }
 
 void StageEditorState::showOutput(const std::string& message, bool isError) {
+    showHelp(*helpBg, *helpTexts, false);
     (animationEditor ? animationEditor->outputTxt : outputTxt)->show(message, isError);
 }
 

@@ -37,10 +37,10 @@ const StageEditorState::Role* StageEditorState::roleOf(const std::string& type) 
 }
 
 void StageEditorState::update(double elapsed) {
-    if (helpBg->visible()) FlxG::mouse->states.releaseAll(); // no click gets through the help
     const Ref<FlxMouse> mouse = FlxG::mouse;
-    if (createPopup->visible() && (mouse->justPressed(FlxMouse::Right) ||
-                                   (mouse->justPressed() && !mouse->overlaps(createPopup, camHUD))))
+    if (createPopup->visible() && !helpBg->visible() &&
+        (mouse->justPressed(FlxMouse::Right) ||
+         (mouse->justPressed() && !mouse->overlaps(createPopup, camHUD))))
         showPopup(false);
     for (const Ref<StageEditorMetaSprite>& entry : stageSprites) entry->update(curFilters, elapsed);
     MusicBeatState::update(elapsed);

@@ -1,17 +1,43 @@
 #include "states/editors/content/addHelp.h"
 
 #include "backend/ui/Backdrop.h"
+#include "backend/ui/Widget.h"
 #include "core/Split.h"
 #include "flixel/FlxG.h"
-#include "flixel/group/FlxSpriteGroup.h"
 #include "flixel/input/keyboard/FlxKey.h"
 #include "flixel/input/keyboard/FlxKeyboard.h"
+#include "flixel/input/mouse/FlxMouse.h"
 #include "flixel/text/FlxText.h"
 #include "states/editors/content/addPanel.h"
 #include "states/editors/content/wantsOut.h"
 
+namespace {
+// Nothing below it gets the pointer.
+class HelpVeil final : public Widget {
+public:
+    void init() {
+        Widget::init();
+        add(makeVeil(0.6));
+    }
+
+private:
+    void drawParts() override {
+        Widget::drawParts();
+        coverAll();
+    }
+};
+}
+
+Ref<FlxSprite> addHelp(FlxState& editor, const Ref<FlxSprite>& texts) {
+    const auto veil = make<HelpVeil>();
+    for (const Ref<FlxSprite>& part : {Ref<FlxSprite>(veil), texts}) {
+        part->set_visible(false);
+        addAbove(editor, part);
+    }
+    return veil;
+}
+
 std::pair<Ref<FlxSprite>, Ref<FlxSpriteGroup>> addHelp(FlxState& editor, const std::string& text) {
-    const Ref<FlxSprite> veil = makeVeil(0.6);
     const auto texts = make<FlxSpriteGroup>();
     const std::vector<std::string> lines = split(text, "\n");
     for (double row = -0.5 * double(lines.size()); const std::string& line : lines) {
@@ -22,17 +48,21 @@ std::pair<Ref<FlxSprite>, Ref<FlxSpriteGroup>> addHelp(FlxState& editor, const s
         label->set_y(label->y() + row++ * 32 + 16);
         texts->add(label);
     }
-    for (const Ref<FlxSprite>& part : {veil, Ref<FlxSprite>(texts)}) {
-        part->set_visible(false);
-        addAbove(editor, part);
-    }
-    return {veil, texts};
+    return {addHelp(editor, Ref<FlxSprite>(texts)), texts};
+}
+
+void showHelp(FlxSprite& veil, FlxSprite& texts, bool isShown) {
+    veil.set_visible(isShown);
+    texts.set_visible(isShown);
 }
 
 bool takeHelpKeys(FlxSprite& veil, FlxSprite& texts) {
-    const bool isOpen = veil.visible();
-    if (!FlxG::keys->justPressed(FlxKey::F1) && !(isOpen && wantsOut())) return isOpen;
-    veil.set_visible(!isOpen);
-    texts.set_visible(!isOpen);
+    const bool isOpen = veil.visible(), turns = FlxG::keys->justPressed(FlxKey::F1) || (isOpen && wantsOut());
+    if (!isOpen && !turns) return false;
+    if (turns) {
+        FlxG::mouse->states.releaseAll(); // nothing is dragged any further
+        showHelp(veil, texts, !isOpen);
+    }
+    FlxG::dropJustPressed();
     return true;
 }
