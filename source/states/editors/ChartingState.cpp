@@ -322,7 +322,10 @@ void ChartingState::closeSubState() {
 
 void ChartingState::destroy() {
     if (isDestroyed()) return;
-    if (edited_ && edited_ == CurrentSong::SONG) Song::kept = keep();
+    if (edited_ && edited_ == CurrentSong::SONG) {
+        backUp();
+        Song::kept = whereKept();
+    }
     Application::current->onExit.remove(bound(this, &ChartingState::onExit));
     Lib::current->loaderInfo->uncaughtErrorEvents->removeEventListener("uncaughtError",
                                                                        bound(this, &ChartingState::onCrash));

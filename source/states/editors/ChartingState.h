@@ -417,8 +417,11 @@ private:
     void closeMenu();
     void placeAsLeft(KelvoUIBox& box, const char* key) const;
     std::string backupText();
-    Song::Kept keep();
+    bool isKept(const std::string& text);
+    Song::Kept whereKept();
     void noteKept(); // of a chart that has just come
+    void noteBackup(const std::string& name, const std::string& text);
+    void letBackupGo(); // nobody needs it any more
     void showBackupIcon();
 
     KadraCommands kadra_{*this};
@@ -439,8 +442,10 @@ private:
     Ref<Sound> hitsound_, metronome_;
     double soundLead_ = 0;    // milliseconds of the song by which they start early, to be heard in time
     double soundedUntil_ = 0; // where hit sounds have got to
-    // The chart as the disk has it: at all, and in its file.
-    std::string lastBackup_, lastSave_;
-    std::string newerBackup_; // left by an earlier day, with work that the file lacks
+    // The chart as its file has it, and as its last backup has it, with that one's name. They outlive the
+    // editor, since the work may go on after its song has been tried.
+    static inline std::string lastSave_, lastBackup_, backup_;
+    static inline std::string openedBackup_; // the chart as it came from one
+    std::string newerBackup_;                // left by an earlier day, with work that the file lacks
     std::string shownProblems_;
 };

@@ -99,8 +99,17 @@ void ChartingState::loadAutosave(const std::string& name) {
     const auto path = chart["__original_path"].to<std::optional<std::string>>();
     chart.remove("__original_path");
     bringUpToDate(chart);
-    askBeforeLoss(Prompt::lossWarning, [=, this] {
-        replaceChart(chart, path && Files::exists(*path) ? path : std::nullopt, "", Song::Kept::InBackup);
+    const std::string before = backupText();
+    const bool isLooking = before == openedBackup_;
+    // Once other work is given up for it, it is the work, and needs a backup of its own.
+    using enum Song::Kept;
+    const Song::Kept kept = before == lastSave_ || (isLooking && before == lastBackup_) ? InBackup : Nowhere;
+    const auto open = [=, this] {
+        replaceChart(chart, path && Files::exists(*path) ? path : std::nullopt, "", kept);
+        backup_ = name;
+        openedBackup_ = backupText();
         showLoaded("Opened autosave \"" + name + "\" successfully!");
-    });
+    };
+    // Whoever looks for the right one gives no other up.
+    isLooking ? open() : askBeforeLoss(Prompt::lossWarning, open);
 }

@@ -95,8 +95,16 @@ void ChartingState::showDialogError(const std::string& what) {
 }
 
 void ChartingState::askBeforeLoss(const std::string& question, const Function<void()>& act) {
-    if (backupText() == lastSave_ || mayIgnoreLoss()) return act();
-    openSubState(make<Prompt>(question, act));
+    const auto giveUp = [this, act] {
+        letBackupGo();
+        act();
+    };
+    if (backupText() == lastSave_) return giveUp();
+    if (mayIgnoreLoss()) return act();
+    openSubState(make<Prompt>(question, [this, giveUp] {
+        backUp(); // there is a way back for a while
+        giveUp();
+    }));
 }
 
 void ChartingState::ask(const std::string& question, const Function<void()>& act) {
@@ -138,7 +146,7 @@ void ChartingState::replaceChart(const Record& chart, const std::optional<std::s
         loadChart(chart);
         prepareReload();
     };
-    const Song::Kept oldKept = keep();
+    const Song::Kept oldKept = whereKept();
     const Record oldChart = CurrentSong::SONG;
     const auto oldPath = Song::chartPath;
     const std::string oldText = Song::chartText;
@@ -276,6 +284,7 @@ void ChartingState::saveChart(bool quick) {
     const auto tell = [this, text] {
         Song::chartText = text;
         lastSave_ = backupText();
+        letBackupGo();
         newerBackup_.clear();
         Files::removeLeftovers(chartFile());
         showOutput(savedMessage("Chart", chartFile()));

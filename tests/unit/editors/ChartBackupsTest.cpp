@@ -6,27 +6,32 @@
 namespace {
 using ChartBackupsTest = GameFolder;
 
-TEST_F(ChartBackupsTest, TheOldestGoButNeverOneWithoutADateNorTheNewOne) {
+TEST_F(ChartBackupsTest, OnlyThoseThatNobodyNeedsAreDeletedTheOldestFirst) {
     // The clock may have been set back, and others may have left files there.
-    for (const char* name :
-         {"a_song_2999-01-01_00-00-00..bkp", "a_song_2020-03-06_14-05-10..bkp", "b_2020-03-06_14-05-09..bkp",
-          "a_b_c..bkp", "x_2020-99-06_14-05-09..bkp", "note.txt"})
+    const std::vector<std::string> needed = {"a_b_c..bkp", "a_b_c.old..bkp", "b_2020-03-06_14-05-09..bkp",
+                                             "x_2020-99-06_14-05-09.old..bkp"};
+    for (const std::string& name : needed) write("backups/" + name, "old");
+    for (const char* name : {"a_song_2999-01-01_00-00-00.old..bkp", "a_song_2020-03-06_14-05-10.old..bkp",
+                             "b_2020-03-06_14-05-08.old..bkp", "note.txt"})
         write(std::string("backups/") + name, "old");
-    ChartBackups::write("tweaks\\mod/data/a-song\\a_song.hard.json", "new", 2);
+    const std::string chart = "tweaks\\mod/data/a-song\\a_song.hard.json",
+                      first = ChartBackups::write(chart, "first", 3),
+                      second = ChartBackups::write(chart, "second", 3, first);
 
-    std::vector<std::string> names = ChartBackups::list();
-    const auto isNew = [](const std::string& name) { return Files::read("backups/" + name) == "new"; };
-    const auto written = std::ranges::find_if(names, isNew);
-    ASSERT_NE(written, names.end());
-    EXPECT_TRUE(written->starts_with("a_song.hard_2")) << *written;
-    names.erase(written);
-    EXPECT_EQ(names, (std::vector<std::string>{"a_b_c..bkp", "a_song_2999-01-01_00-00-00..bkp",
-                                               "x_2020-99-06_14-05-09..bkp"}));
+    EXPECT_TRUE(first.starts_with("a_song.hard_2")) << first;
+    EXPECT_EQ(Files::read("backups/" + second), "second");
+    std::vector<std::string> names = ChartBackups::list(), expected = needed;
+    expected.insert(expected.end(), {"a_song_2999-01-01_00-00-00.old..bkp",
+                                     first.substr(0, first.size() - 5) + ".old..bkp", second});
+    std::ranges::sort(names);
+    std::ranges::sort(expected);
+    EXPECT_EQ(names, expected);
     EXPECT_TRUE(Files::exists("backups/note.txt"));
 }
 
 TEST_F(ChartBackupsTest, WithoutALimitAllStay) {
-    for (const char* chart : {"a.json", "b", ""}) ChartBackups::write(chart, "text", 0);
+    std::string before;
+    for (const char* chart : {"a.json", "b", ""}) before = ChartBackups::write(chart, "text", 0, before);
     const std::vector<std::string> names = ChartBackups::list();
     ASSERT_EQ(names.size(), 3u);
     EXPECT_TRUE(names[2].starts_with("unknown_"));

@@ -6,22 +6,27 @@
 #include <algorithm>
 #include <ctime>
 #include <filesystem>
+#include <mutex>
 
 namespace {
+constexpr const char* oldEnding = ".old..bkp";
 constexpr const char* dateFormat = "_%Y-%m-%d_%H-%M-%S";
 constexpr std::size_t dateLength = 20;
 
-std::string now() {
-    const std::time_t time = std::time(nullptr);
+std::string textOf(std::time_t time) {
     std::tm local{};
     localtime_r(&time, &local);
     char text[dateLength + 1];
     return {text, std::strftime(text, sizeof text, dateFormat, &local)};
 }
 
+std::string withoutEnding(const std::string& name) {
+    return name.substr(0, name.rfind(ChartBackups::isOld(name) ? oldEnding : ChartBackups::ending));
+}
+
 // As text it sorts by time. Empty for a name without one.
-std::string dateOf(std::string name) {
-    name.resize(name.size() - std::string_view(ChartBackups::ending).size());
+std::string dateOf(const std::string& backup) {
+    const std::string name = withoutEnding(backup);
     if (name.size() < dateLength) return "";
     const std::string date = name.substr(name.size() - dateLength);
     std::tm parts{};
@@ -35,6 +40,15 @@ std::string baseName(std::string path) {
     path.erase(0, path.find_last_of("/\\") + 1);
     return path.substr(0, path.rfind('.'));
 }
+
+// The clock may have been set back, and two charts may have the same name.
+std::string newName(const std::string& chartPath) {
+    for (std::time_t time = std::time(nullptr);; ++time) {
+        const std::string name = baseName(chartPath) + textOf(time), place = ChartBackups::folder + name;
+        if (!Files::exists(place + ChartBackups::ending) && !Files::exists(place + oldEnding))
+            return name + ChartBackups::ending;
+    }
+}
 }
 
 std::vector<std::string> ChartBackups::list() {
@@ -44,17 +58,26 @@ std::vector<std::string> ChartBackups::list() {
     return names;
 }
 
+bool ChartBackups::isOld(const std::string& name) { return name.ends_with(oldEnding); }
+
+void ChartBackups::makeOld(const std::string& name) {
+    if (isOld(name) || dateOf(name).empty()) return; // none, or a name that somebody gave
+    std::error_code error;                           // another game may have been faster
+    std::filesystem::rename(folder + name, folder + withoutEnding(name) + oldEnding, error);
+}
+
 std::string ChartBackups::newerThan(const std::string& chartPath) {
     std::error_code error; // a file that isn't there has the earliest time
     const auto timeOf = [&](const std::string& path) {
         return std::filesystem::last_write_time(path, error);
     };
     std::vector<std::string> names = list();
+    std::erase_if(names, isOld);
     std::ranges::sort(names, std::greater(), [&](const std::string& name) { return timeOf(folder + name); });
     for (const std::string& name : names) {
         if (timeOf(folder + name) <= timeOf(chartPath)) break;
         if (!name.starts_with(baseName(chartPath) + "_")) {
-            if (chartPath.empty()) break; // the last new chart has got its file since
+            if (chartPath.empty()) break; // earlier versions didn't note that such a chart got its file
             continue;
         }
         // Other mods may have charts of that name.
@@ -66,19 +89,25 @@ std::string ChartBackups::newerThan(const std::string& chartPath) {
     return "";
 }
 
-void ChartBackups::write(const std::string& chartPath, const std::string& text, int limit) {
-    const std::string written = baseName(chartPath) + now() + ending;
+std::string ChartBackups::write(const std::string& chartPath, const std::string& text, int limit,
+                                const std::string& before) {
+    static std::mutex mutex; // names are free until their files are there
+    const std::lock_guard lock(mutex);
     Files::createFolder(folder);
+    const std::string written = newName(chartPath);
     Files::save(folder + written, text);
+    makeOld(before);
     // A game that was killed may have left parts of any backup.
     for (const std::string& name : Files::list(folder))
         if (const std::size_t end = name.find(std::string(ending) + '.'); end != name.npos)
             Files::removeLeftovers(folder + name.substr(0, end) + ending);
 
+    if (limit < 1) return written;
     std::vector<std::string> names = list();
-    if (limit < 1 || int(names.size()) <= limit) return;
-    // The new one counts, but the clock may have been set back.
-    std::erase_if(names, [&](const std::string& name) { return name == written || dateOf(name).empty(); });
+    std::erase_if(names, [](const std::string& name) { return !isOld(name) || dateOf(name).empty(); });
     std::ranges::sort(names, {}, dateOf);
-    for (std::size_t i = 0; i + std::size_t(limit) - 1 < names.size(); ++i) Files::remove(folder + names[i]);
+    std::error_code error;
+    for (std::size_t i = 0; i + std::size_t(limit) <= names.size(); ++i)
+        std::filesystem::remove(folder + names[i], error);
+    return written;
 }

@@ -1,4 +1,6 @@
-// Copies of charts in the folder "backups", named after the chart's file and the time. Any thread may use it.
+// Copies of charts in the folder "backups", named after the chart's file and the time. One is old, and has
+// ".old" in its name, once a file or a later one has the work, or somebody has given it up. Only old ones are
+// ever deleted. Any thread may use it.
 #pragma once
 
 #include <string>
@@ -9,9 +11,13 @@ struct ChartBackups {
     static constexpr const char* ending = "..bkp";
 
     static std::vector<std::string> list(); // names, in no order of time
-    // Then deletes the oldest beyond the limit; 0: none. Files without a date in their names stay. What fails
-    // throws an Error and deletes nothing.
-    static void write(const std::string& chartPath, const std::string& text, int limit);
+    // Gives the new one's name and makes the one before it old. Then deletes the first of the old ones, until
+    // those that are left and the new one are within the limit; 0: none. When it can't be written, it throws
+    // an Error and changes nothing.
+    static std::string write(const std::string& chartPath, const std::string& text, int limit,
+                             const std::string& before = "");
+    static void makeOld(const std::string& name);
+    static bool isOld(const std::string& name);
     // The last one of that very chart, if it holds work that its file lacks, or that has no file yet. For the
     // main thread.
     static std::string newerThan(const std::string& chartPath);
