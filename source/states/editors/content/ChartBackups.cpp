@@ -6,7 +6,10 @@
 #include <algorithm>
 #include <ctime>
 #include <filesystem>
-#include <mutex>
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
 
 namespace {
 constexpr const char* oldEnding = ".old..bkp";
@@ -40,6 +43,13 @@ std::string baseName(std::string path) {
     path.erase(0, path.find_last_of("/\\") + 1);
     return path.substr(0, path.rfind('.'));
 }
+
+// Names are free until their files are there, so other threads wait, and other games.
+struct Turn {
+    const int folder = ::open(ChartBackups::folder, O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    Turn() { ::flock(folder, LOCK_EX); }
+    ~Turn() { ::close(folder); }
+};
 
 // The clock may have been set back, and two charts may have the same name.
 std::string newName(const std::string& chartPath) {
@@ -91,9 +101,8 @@ std::string ChartBackups::newerThan(const std::string& chartPath) {
 
 std::string ChartBackups::write(const std::string& chartPath, const std::string& text, int limit,
                                 const std::string& before) {
-    static std::mutex mutex; // names are free until their files are there
-    const std::lock_guard lock(mutex);
     Files::createFolder(folder);
+    const Turn turn;
     const std::string written = newName(chartPath);
     Files::save(folder + written, text);
     makeOld(before);
