@@ -22,7 +22,13 @@ public:
     double strumTime = 0;   // milliseconds
     int noteData = 0;       // the lane
     bool mustPress = false; // the player's
-    bool canBeHit = false, tooLate = false, wasGoodHit = false, missed = false;
+    // Whether it lay in the hit window when the last frame looked. What is set holds until the next one.
+    bool canBeHit() const { return canBeHit_; }
+    void set_canBeHit(bool canBeHit);
+    // The same at this moment, since a frame may take long, and at any moment since the last one.
+    bool isWithinReach() const;
+    bool wasWithinReach() const;
+    bool tooLate = false, wasGoodHit = false, missed = false;
     bool ignoreNote = false; // may pass without harm
     bool hitByOpponent = false, noteWasHit = false;
     Ref<Note> prevNote, nextNote;
@@ -117,6 +123,7 @@ public:
     static std::optional<std::string> lastValidChecked;
 
 private:
+    bool isInWindow(double from) const;
     void drawOn(FlxCamera& camera) override;
     struct Names;
     const Names& names() const;
@@ -132,6 +139,8 @@ private:
     Ref<RGBPalette> palette_; // of the lane; until there is a reference
     bool isRecolored_ = true;
     std::optional<std::string> noteType_, texture_;
+    bool canBeHit_ = false;
+    std::optional<double> lookedAt_; // the song's time at which `canBeHit` was found, unless it was set
     double multSpeed_ = 1, hitsoundVolume_ = 1;
     double stretchedFor_ = 1; // the last `multSpeed` that wasn't 0
     bool isTyped_ = false;    // its splash takes the chart's skin

@@ -16,7 +16,7 @@ static void dropHold(const List<Ref<Note>>& pieces, const Ref<Note>& except = nu
     for (const Ref<Note>& piece : pieces) {
         if (piece == except) continue;
         piece->missed = piece->ignoreNote = piece->tooLate = true;
-        piece->canBeHit = false;
+        piece->set_canBeHit(false);
     }
 }
 
@@ -39,7 +39,11 @@ std::vector<int> lanesOfButton(const List<std::string>& actions, int button) {
 }
 
 bool isHittable(const Note& note) {
-    return note.canBeHit && note.mustPress && !note.tooLate && !note.wasGoodHit && !note.blockHit;
+    // A key that is down has also held what went by during a long frame. It may have gone down only then,
+    // which does no harm unless the hold does.
+    const bool isHeld = note.isSustainNote && !note.hitCausesMiss;
+    return (isHeld ? note.wasWithinReach() : note.isWithinReach()) && note.mustPress && !note.tooLate &&
+           !note.wasGoodHit && !note.blockHit;
 }
 
 int sortHitNotes(const Ref<Note>& a, const Ref<Note>& b) {
@@ -91,7 +95,7 @@ int countMisses(Note& note) {
         for (const Ref<Note>& piece : note.tail()) piece->set_alpha(note.alpha());
         dropHold(note.tail());
         note.missed = true;
-        note.canBeHit = false;
+        note.set_canBeHit(false);
         return int(note.tail().size()) + 1;
     }
     // The head is missed in this very frame, for all of them.
@@ -100,9 +104,9 @@ int countMisses(Note& note) {
     return 1;
 }
 
-ExactClock::ExactClock(bool hasEnded, double waited) : before_(Conductor::songPosition) {
+ExactClock::ExactClock(double waited) : before_(Conductor::songPosition) {
     const Ref<FlxSound> music = FlxG::sound->music;
-    if (before_ >= 0 && music && !hasEnded)
+    if (before_ >= 0 && music && music->playing())
         Conductor::songPosition = music->time() - waited * 1000 * music->pitch() + Conductor::offset;
     exact_ = Conductor::songPosition;
 }

@@ -24,11 +24,11 @@ Ref<Rating> rateHit(const Ref<Note>& note, const List<Ref<Rating>>& ratings, dou
 // How many misses a note is worth with holds that count as one: none when its hold was given up before.
 int countMisses(Note& note);
 
-// The song's clock, set to what was heard at a press while it is judged, `waited` seconds later. Once the
-// music has ended the last notes may still be due, and the clock stays as it is.
+// The song's clock, set to what was heard at a press while it is judged, `waited` seconds later. Before the
+// music begins, and after its end, when the last notes may still be due, the clock stays as it is.
 class ExactClock {
 public:
-    ExactClock(bool hasEnded, double waited);
+    explicit ExactClock(double waited);
     ~ExactClock();
     ExactClock(const ExactClock&) = delete;
 

@@ -296,6 +296,8 @@ private:
     // Hits and misses.
     void press(int lane, double waited); // seconds ago
     bool canHit(const Note& note) const;
+    bool canHold() const;
+    void hold(Note& note); // whose key is down
     Ref<Note> noteToHit(int lane);
     std::string callOnNote(const std::string& function, const Ref<Note>& note);
     std::string singAnimation(int lane) const;

@@ -53,7 +53,7 @@ void PlayState::press(int lane, double waited) {
     if (scripts.call("onKeyPressPre", {lane}) == HookAnswer::Stop) return;
     const bool isBlocked = strumsBlocked[lane];
     {
-        const ExactClock clock(finishTimer != nullptr, waited);
+        const ExactClock clock(waited);
         if (const Ref<Note> note = noteToHit(lane)) {
             goodNoteHit(note);
         } else if (!isBlocked) {
@@ -75,11 +75,27 @@ void PlayState::press(int lane, double waited) {
 void PlayState::keyReleased(int lane) {
     if (cpuControlled || !startedCountdown || paused || lane < 0 || lane >= playerStrums->length()) return;
     if (scripts.call("onKeyReleasePre", {lane}) == HookAnswer::Stop) return;
+    if (canHold()) {
+        // The last frame may be long ago.
+        const ExactClock clock(0);
+        notes->each<Note>([&](Note& note) {
+            if (note.noteData == lane && !note.hitCausesMiss) hold(note);
+        });
+    }
     if (const Ref<StrumNote> receptor = playerStrums->at<StrumNote>(lane)) {
         receptor->playAnim("static");
         receptor->resetAnim = 0;
     }
     scripts.call("onKeyRelease", {lane});
+}
+
+bool PlayState::canHold() const {
+    return startedCountdown && !inCutscene && !(boyfriend && boyfriend->stunned) && generatedMusic;
+}
+
+void PlayState::hold(Note& note) {
+    if (!note.isSustainNote || !canHit(note)) return;
+    if (!guitarHeroSustains || (note.parent && note.parent->wasGoodHit)) goodNoteHit(&note);
 }
 
 void PlayState::keysCheck() {
@@ -89,12 +105,9 @@ void PlayState::keysCheck() {
         held.push_back(controls()->pressed(action));
         released.push_back(controls()->justReleased(action));
     }
-    if (startedCountdown && !inCutscene && !(boyfriend && boyfriend->stunned) && generatedMusic) {
+    if (canHold()) {
         notes->each<Note>([&](Note& note) {
-            const int lane = note.noteData;
-            if (!note.isSustainNote || lane < 0 || lane >= lanes || !held[lane] || !canHit(note)) return;
-            if (guitarHeroSustains && !(note.parent && note.parent->wasGoodHit)) return;
-            goodNoteHit(&note);
+            if (note.noteData >= 0 && note.noteData < lanes && held[note.noteData]) hold(note);
         });
         if (endingSong || !std::ranges::count(held, 1)) playerDance();
     }

@@ -81,7 +81,10 @@ void PlayState::spawnNotes() {
 
 void PlayState::passNotes() {
     if (!startedCountdown) {
-        notes->each<Note>([](Note& note) { note.canBeHit = note.wasGoodHit = false; });
+        notes->each<Note>([](Note& note) {
+            note.set_canBeHit(false);
+            note.wasGoodHit = false;
+        });
         return;
     }
     const double speed = songSpeed() / playbackRate();
@@ -98,7 +101,7 @@ void PlayState::passNote(Note& note, double speed) {
 
     if (note.mustPress) {
         const bool isDue = note.isSustainNote || note.strumTime <= Conductor::songPosition;
-        if (cpuControlled && !note.blockHit && note.canBeHit && isDue) goodNoteHit(&note);
+        if (cpuControlled && !note.blockHit && note.wasWithinReach() && isDue) goodNoteHit(&note);
     } else if (note.wasGoodHit && !note.hitByOpponent && !note.ignoreNote) {
         opponentNoteHit(&note);
     }

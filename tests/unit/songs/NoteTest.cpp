@@ -148,7 +148,7 @@ TEST_F(NoteTest, CanBeHitWithinItsWindow) {
                                                       {1320., false, true}}) {
         Conductor::songPosition = position;
         note->update(0);
-        EXPECT_EQ(note->canBeHit, canBeHit) << position;
+        EXPECT_EQ(note->canBeHit(), canBeHit) << position;
         EXPECT_EQ(note->tooLate, tooLate) << position;
     }
     EXPECT_DOUBLE_EQ(note->alpha(), 0.3);

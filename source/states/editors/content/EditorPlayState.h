@@ -65,6 +65,7 @@ private:
     void splash(const Ref<Note>& note);
     void updateScore();
     void press(int lane, double waited); // seconds ago
+    void hold(Note& note);               // whose key is down
     void onButtonPress(int button);
     void onKeyPress(Ref<Event> event);
     void onKeyRelease(Ref<Event> event);

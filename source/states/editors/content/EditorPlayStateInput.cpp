@@ -42,16 +42,20 @@ void EditorPlayState::keysCheck() {
         if (controls()->controllerMode && isReleased) keyReleased(lane);
         if (!isHeld) continue;
         notes->each<Note>([&](Note& note) {
-            if (note.noteData != lane || !note.isSustainNote || !isHittable(note)) return;
-            if (!guitarHeroSustains || (note.parent && note.parent->wasGoodHit)) goodNoteHit(&note);
+            if (note.noteData == lane) hold(note);
         });
     }
+}
+
+void EditorPlayState::hold(Note& note) {
+    if (!note.isSustainNote || !isHittable(note)) return;
+    if (!guitarHeroSustains || (note.parent && note.parent->wasGoodHit)) goodNoteHit(&note);
 }
 
 void EditorPlayState::press(int lane, double waited) {
     if (lane < 0 || lane >= playerStrums->length()) return;
     {
-        const ExactClock clock(finishTimer_ != nullptr, waited);
+        const ExactClock clock(waited);
         const List<Ref<Note>> candidates;
         notes->each<Note>([&](Note& note) {
             if (note.noteData == lane && !note.isSustainNote && isHittable(note)) candidates.push(&note);
@@ -69,6 +73,13 @@ void EditorPlayState::press(int lane, double waited) {
 
 void EditorPlayState::keyReleased(int lane) {
     if (lane < 0 || lane >= playerStrums->length()) return;
+    {
+        // The last frame may be long ago.
+        const ExactClock clock(0);
+        notes->each<Note>([&](Note& note) {
+            if (note.noteData == lane && !note.hitCausesMiss) hold(note);
+        });
+    }
     const Ref<StrumNote> receptor = playerStrums->at<StrumNote>(lane);
     receptor->playAnim("static");
     receptor->resetAnim = 0;
