@@ -184,7 +184,6 @@ void Mixer::open(Output output) {
     }
     s.device = device;
     s.clock.restart(0.5);
-    s.stands = 0;
     s.due = 0;
     s.rendered = 0;
     s.output = device.context ? output : Output::None;
@@ -194,6 +193,9 @@ void Mixer::open(Output output) {
     (void)closedAtExit;
     alListenerf(AL_GAIN, float(s.volume));
     if (s.output == Output::Virtual) return;
+    // One that doesn't move from the start is held by somebody: opening it again and again would be no help.
+    s.mixed = readCard(s.device.handle).mixed;
+    s.stands = NAN;
     s.feeder = std::jthread([&s](std::stop_token stopped) {
         while (!stopped.stop_requested()) {
             std::unique_lock lock(s.mutex);
