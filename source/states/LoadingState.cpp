@@ -1,6 +1,7 @@
 #include "states/LoadingState.h"
 
 #include "backend/Paths.h"
+#include "backend/Song.h"
 #include "backend/StageData.h"
 #include "core/Log.h"
 #include "flixel/FlxG.h"
@@ -116,7 +117,10 @@ void LoadingState::waitUntilLoaded() {
 void LoadingState::create() {
     FlxG::game->mayClose = [] { return !holdsEdits(); };
     FlxG::mouse->set_visible(false); // a question over the editor may have shown it again
-    Paths::makeRoom();
+    static std::string last;
+    const std::string song = Song::loadedSongName.value_or("");
+    if (song != last) Paths::makeRoom(); // else its scripts want their pictures again
+    last = song;
     waitUntilLoaded();
     dontUpdate = true;
     MusicBeatState::create();

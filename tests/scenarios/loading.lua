@@ -7,7 +7,8 @@ local function chart(name, events)
     call("backend.Song.loadFromJson", name, name)
 end
 
-chart("visited", '[60000, [["Change Character", "dad", "dad"], ["Play Sound", "hitsound", ""]]]')
+local events = '[60000, [["Change Character", "dad", "dad"], ["Play Sound", "hitsound", ""]]]'
+chart("visited", events)
 local opponent = "characters/" .. read("assets/shared/characters/dad.json"):match('"image": "characters/([^"]+)"')
 expect(not kept(opponent), "nobody has needed him yet")
 call("states.LoadingState.prepareToSong")
@@ -26,11 +27,18 @@ function onEvent(name) {
     LoadingState.loadAndSwitchState(new FreeplayState());
 }
 ]])
+local function leave(event)
+    call("state.triggerEvent", event, "", "", 0)
+    until_(function() return class() == "states.FreeplayState" end)
+end
 for _, event in ipairs({"Leave", "Prepare"}) do
     enter("states.PlayState")
     expect(kept("large") and kept(opponent), "both are there")
-    call("state.triggerEvent", event, "", "", 0)
-    until_(function() return class() == "states.FreeplayState" end)
-    expect(not kept("large"), "a large picture has made room")
+    chart("after-" .. event:lower(), events)
+    leave(event)
+    expect(not kept("large"), "a large picture has made room for another song")
     expect((kept(opponent) ~= nil) == (event == "Prepare"), "what the next screen needs stays")
 end
+enter("states.PlayState")
+leave("Leave")
+expect(kept("large"), "the same song finds it again")
