@@ -66,8 +66,11 @@ void untrackAllBut(const std::unordered_set<std::string>& wanted) {
 
 Ref<FlxGraphic> trackedFrom(const std::string& path, const std::string& key) {
     const auto known = LoadedAssets::currentTrackedAssets[key].to<Ref<FlxGraphic>>();
+    const auto bitmap = known ? known->bitmap() : nullptr;
+    // A script may have destroyed or disposed of it.
+    if (!bitmap || (!bitmap->readable() && !bitmap->texture())) return nullptr;
     // The same key may by now mean another file.
-    return known && origins().try_emplace(key, path).first->second.path == path ? known : nullptr;
+    return origins().try_emplace(key, path).first->second.path == path ? known : nullptr;
 }
 }
 
@@ -129,9 +132,9 @@ Ref<FlxGraphic> LoadedAssets::keepGraphic(const Ref<BitmapData>& bitmap, const s
 }
 
 bool LoadedAssets::keepForNext(const std::string& key, const Source& source) {
-    if (!currentTrackedAssets.has(key) || origins().try_emplace(key, source).first->second != source)
-        return false;
-    localTrackedAssets.push(key);
+    const auto known = trackedFrom(source.path, key);
+    if (!known || origins().at(key) != source) return false;
+    track(known->bitmap(), key, true); // by today's options
     preloaded.push_back(key);
     return true;
 }
@@ -205,9 +208,9 @@ void LoadedAssets::clearStoredMemory() {
     const auto wanted = withExclusions(localTrackedAssets);
     for (const Value& path : currentTrackedSounds.keys())
         if (!wanted.contains(path.toText())) currentTrackedSounds.remove(path);
-    for (const std::string& key : preloaded) { // their files may have changed since
-        const auto origin = origins().find(key);
-        if (origin != origins().end() && origin->second != Source(origin->second.path)) untrack(key);
+    for (const Value& key : currentTrackedAssets.keys()) { // their files may have changed since
+        const auto origin = origins().find(key.toText());
+        if (origin != origins().end() && origin->second != Source(origin->second.path)) untrack(key.toText());
     }
     localTrackedAssets = List<std::string>(std::exchange(preloaded, {}));
     Assets::cache->clear("songs");

@@ -31,6 +31,12 @@ protected:
         write(path);
         savePng({width, 2, std::vector<std::uint32_t>(std::size_t(width) * 2, 0xFFFFFFFF)}, path);
     }
+    // A second later.
+    static void paintAnew(const std::string& path, int width) {
+        const auto last = std::filesystem::last_write_time(path);
+        paint(path, width);
+        std::filesystem::last_write_time(path, last + std::chrono::seconds(1));
+    }
 };
 
 TEST_F(PathsTest, ModsWinInOrderOfNamesAndAtOnce) {
@@ -177,15 +183,10 @@ TEST_F(PathsTest, ReadsAheadForTheNextScreen) {
     EXPECT_EQ(Paths::currentTrackedAssets["images/a.png"].to<Ref<FlxGraphic>>()->width(), 5);
 
     // Painted anew before the screen begins, or while the last one shows it.
-    const auto paintAnew = [](int width) {
-        const auto last = std::filesystem::last_write_time("tweaks/m/images/a.png");
-        paint("tweaks/m/images/a.png", width);
-        std::filesystem::last_write_time("tweaks/m/images/a.png", last + std::chrono::seconds(1));
-    };
-    paintAnew(6);
+    paintAnew("tweaks/m/images/a.png", 6);
     startScreen();
     EXPECT_EQ(Paths::image("a")->width(), 6);
-    paintAnew(7);
+    paintAnew("tweaks/m/images/a.png", 7);
     readImageAhead("a");
     waitForBackground();
     startScreen();
@@ -195,6 +196,34 @@ TEST_F(PathsTest, ReadsAheadForTheNextScreen) {
     paint("tweaks/before/images/a.png", 8); // another mod's
     waitForBackground();
     EXPECT_EQ(Paths::image("a")->width(), 8);
+}
+
+TEST_F(PathsTest, TheNextScreenGetsPicturesThatAreWholeAndNew) {
+    hiddenWindow();
+    paint("assets/shared/images/a.png", 3);
+    const auto whole = [] {
+        readImageAhead("a");
+        waitForBackground();
+        const auto bitmap = Paths::image("a")->bitmap();
+        return bitmap && bitmap->getPixel32(0, 0) == -1;
+    };
+    Paths::image("a")->destroy();
+    EXPECT_TRUE(whole());
+    Paths::image("a")->bitmap()->dispose();
+    EXPECT_TRUE(whole());
+
+    ClientPrefs::data->cacheOnGPU = true; // it was switched on since
+    readImageAhead("a");
+    EXPECT_FALSE(Paths::image("a")->bitmap()->readable());
+    ClientPrefs::data->cacheOnGPU = false;
+
+    paint("assets/shared/images/b.png", 3);
+    const auto same = Paths::image("a");
+    Paths::image("b"); // not read ahead
+    paintAnew("assets/shared/images/b.png", 4);
+    Paths::clearStoredMemory();
+    EXPECT_EQ(Paths::image("b")->width(), 4);
+    EXPECT_EQ(Paths::image("a"), same);
 }
 
 TEST_F(PathsTest, ReadsPicturesSideBySide) {
