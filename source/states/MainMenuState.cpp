@@ -112,7 +112,8 @@ void MainMenuState::create() {
     Mods::updatedOnState = false; // some may have come since the last screen began
     WeekData::reloadWeekFiles(true);
     playMenuMusicIfSilent();
-    Conductor::set_bpm(102); // of the menu music
+    Conductor::set_bpm(102);      // of the menu music
+    Conductor::bpmChangeMap = {}; // of the last song
     if (const Record save = FlxG::save->data)
         for (const HiddenSong& song : hiddenSongs)
             if (save[song.flag].isNull()) save.set(song.flag, false);

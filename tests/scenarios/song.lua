@@ -12,7 +12,8 @@ end
 save("assets/shared/data/pier/pier.json", [==[{"song": "Test", "bpm": 150, "speed": 2, "needsVoices": true,
     "player1": "bf", "player2": "dad", "gfVersion": "gf", "stage": "stage", "format": "kelvo_v1",
     "events": [[300, [["First", "1", ""], ["Second", "", "2"]]], [350, [["Third", "", ""]]], [1000, [["Late", "", ""]]]],
-    "notes": [{"sectionBeats": 4, "mustHitSection": true, "sectionNotes": [[800, 0, 0], [50000, 0, 0], [50100, 0, 0]]}]}]==])
+    "notes": [{"sectionBeats": 4, "mustHitSection": true, "sectionNotes": [[800, 0, 0], [50000, 0, 0], [50100, 0, 0]]},
+        {"sectionBeats": 4, "changeBPM": true, "bpm": 75}]}]==])
 
 -- Scripts start in the order of their folders, all Lua scripts are asked first, and the last answer counts.
 local lua = [[
@@ -128,3 +129,6 @@ finish(50)
 expect(class() == "states.MainMenuState", "the end of the story")
 expect(get("states.PlayState.campaignScore") == 150, "its score is that of all songs")
 expect(week and get("states.MainMenuState.weekCompleted." .. week), "the week is done")
+run(0.5)
+local beats = get("flixel.FlxG.sound.music.time") / 60000 * 102
+expect(math.abs(get("state.curDecBeat") - beats) < 0.1, "the bird bops to the menu's music, not to the last tempo of a song")
