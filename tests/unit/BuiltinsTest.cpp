@@ -189,12 +189,13 @@ TEST_F(Builtins, RegularExpressions) {
     EXPECT_THROW(make<EReg>("("), Error);
 }
 
-// Every class that scripts may name, its members and what reading them on a new instance does.
+// Every class that scripts may name, and its members. A new instance may lack what its constructor makes.
 TEST_F(Builtins, EveryMemberCanBeRead) {
     for (const Class* table : Class::all()) {
         if (!table->canCreate()) continue;
         const Value object = table->createEmpty();
-        for (const std::string& name : table->fieldNames(true)) object.get(name);
+        for (const std::string& name : table->fieldNames(true))
+            call(type("Reflect"), "getProperty", {object, name});
     }
 }
 }

@@ -20,6 +20,7 @@ protected:
         ClientPrefs::start();
         Paths::currentTrackedAssets.clear();
         Paths::clearStoredMemory();
+        Paths::localTrackedAssets.clear();
         FlxG::bitmap->clearCache();
     }
     ~PathsTest() override {

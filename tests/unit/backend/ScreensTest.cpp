@@ -1,3 +1,4 @@
+#include "../HiddenWindow.h"
 #include "backend/BaseStage.h"
 #include "backend/ClientPrefs.h"
 #include "backend/Conductor.h"
@@ -5,9 +6,7 @@
 #include "backend/CustomFadeTransition.h"
 #include "backend/MusicBeatState.h"
 #include "flixel/FlxG.h"
-#include "flixel/FlxGame.h"
 #include "flixel/addons/transition/FlxTransitionableState.h"
-#include "lime/app/Application.h"
 
 #include <gtest/gtest.h>
 
@@ -92,10 +91,7 @@ class Switching : public testing::Test {
 protected:
     Switching() {
         ClientPrefs::start();
-        if (!Application::current) {
-            Application::open({.title = "test", .hidden = true});
-            make<FlxGame>(1280, 720, [] { return make<FlxState>(); });
-        }
+        hiddenWindow();
         first = enter();
     }
     ~Switching() override {

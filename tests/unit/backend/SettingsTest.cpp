@@ -1,23 +1,19 @@
+#include "../HiddenWindow.h"
 #include "GameFolder.h"
 #include "backend/ClientPrefs.h"
 #include "backend/Controls.h"
 #include "backend/CoolUtil.h"
 #include "backend/InputFormatter.h"
 #include "flixel/FlxG.h"
-#include "flixel/FlxGame.h"
 #include "flixel/input/keyboard/FlxKeyboard.h"
 #include "flixel/sound/SoundFrontEnd.h"
 #include "flixel/util/FlxSave.h"
-#include "lime/app/Application.h"
 
 namespace {
 class SettingsTest : public GameFolder {
 protected:
     SettingsTest() {
-        if (!Application::current) {
-            Application::open({.title = "test", .hidden = true}, {{"company", "maker"}, {"file", "game"}});
-            make<FlxGame>(1280, 720, [] { return make<FlxState>(); });
-        }
+        hiddenWindow();
         start();
         ClientPrefs::loadDefaultKeys();
     }
@@ -26,6 +22,9 @@ protected:
         FlxG::keys->states.age();
         FlxG::save->close();
         FlxSave::setFolder(testing::TempDir());
+        FlxG::set_autoPause(true);
+        ClientPrefs::resetKeys();
+        ClientPrefs::reloadVolumeKeys();
     }
     // A new run of the program.
     static void start() {

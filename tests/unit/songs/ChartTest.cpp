@@ -18,7 +18,10 @@ protected:
         Song::loadedSongName.reset();
         Conductor::set_bpm(100);
     }
-    ~ChartTest() override { CurrentSong::SONG = nullptr; }
+    ~ChartTest() override {
+        CurrentSong::SONG = nullptr;
+        Conductor::bpmChangeMap = {};
+    }
 
     static Record chart(const std::string& text) { return parseJson(text).to<Record>(); }
     static std::string errorOf(const std::string& name) {

@@ -43,6 +43,7 @@ protected:
     ~NoteTest() override {
         CurrentSong::SONG = nullptr;
         CurrentSong::set_stageUI("normal");
+        Conductor::songPosition = 0;
         FlxG::state = screen_;
     }
 
