@@ -438,17 +438,21 @@ TEST_F(SoundTest, VolumeIsKept) {
         for (int i = 0; i < 90; ++i) front.update(FRAME);
     };
     front.checkVolumeKeys([](int key) { return key == 109; });
+    front.checkVolumeKeys([](int key) { return key == 48; });
     run();
     EXPECT_NEAR(FlxG::save->data["volume"].toFloat(), 0.9, 1e-9);
     FlxG::save->close();
     front.set_volume(0.2);
+    front.set_muted(false);
     run();
     EXPECT_EQ(front.volume(), 0.2);
     FlxG::save->bind("slot");
     run();
     EXPECT_NEAR(front.volume(), 0.9, 1e-9);
+    EXPECT_TRUE(front.muted());
     FlxG::save->close();
     front.set_volume(1);
+    front.set_muted(false);
 }
 
 TEST_F(SoundTest, GivesItsSamples) {
