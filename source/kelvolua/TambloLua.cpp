@@ -117,7 +117,7 @@ void TambloLua::load(const std::string& script) {
     std::string title = "unknown";
     LuaResult result;
     const ScriptDepth depth;
-    if (depth.isTooDeep()) { // no window for each of them
+    if (depth.isTooDeep()) { // there may be hundreds: no window for each
         if (depth.isDeepest()) reportOverflow(scriptName);
         return end();
     }
