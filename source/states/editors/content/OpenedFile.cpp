@@ -17,6 +17,7 @@ void OpenedFile::saved(const std::string& path) {
     open(path);
 }
 
+// A new one gets a name that the game has nowhere, or it would take somebody's place in every song.
 std::string OpenedFile::savePath() const {
     if (!isNew()) return path_;
     const std::string start = std::string(folder_) + "/new";
