@@ -76,7 +76,7 @@ void PlayState::keyReleased(int lane) {
     if (cpuControlled || !startedCountdown || paused || lane < 0 || lane >= playerStrums->length()) return;
     if (scripts.call("onKeyReleasePre", {lane}) == HookAnswer::Stop) return;
     if (canHold()) {
-        // The last frame may be long ago.
+        // What the key has held since the last frame, which may be long ago.
         const ExactClock clock(0);
         notes->each<Note>([&](Note& note) {
             if (note.noteData == lane && !note.hitCausesMiss) hold(note);

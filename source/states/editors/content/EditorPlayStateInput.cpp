@@ -74,7 +74,7 @@ void EditorPlayState::press(int lane, double waited) {
 void EditorPlayState::keyReleased(int lane) {
     if (lane < 0 || lane >= playerStrums->length()) return;
     {
-        // The last frame may be long ago.
+        // What the key has held since the last frame, which may be long ago.
         const ExactClock clock(0);
         notes->each<Note>([&](Note& note) {
             if (note.noteData == lane && !note.hitCausesMiss) hold(note);
