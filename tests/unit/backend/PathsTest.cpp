@@ -216,7 +216,7 @@ TEST_F(PathsTest, TheNextScreenGetsPicturesThatAreWholeAndNew) {
     EXPECT_TRUE(whole());
 
     ClientPrefs::data->cacheOnGPU = true; // it was switched on since
-    readImageAhead("a");
+    Paths::clearStoredMemory();
     EXPECT_FALSE(Paths::image("a")->bitmap()->readable());
     ClientPrefs::data->cacheOnGPU = false;
 
