@@ -47,6 +47,8 @@ local function answer(...)
     return get(score)
 end
 expect(answer("ENTER") == 500, "No is chosen at first")
+run(0.5)
+expect(get("state.scoreText.text") == "PERSONAL BEST: 500 (90.00%)", "the list still says so")
 expect(answer("LEFT", "ESCAPE") == 500, "back means no")
 expect(answer("LEFT", "RIGHT", "ENTER") == 500, "there and back")
 expect(answer("LEFT", "ENTER") == 0 and get("state.intendedScore") == 0, "yes, and the list shows it")

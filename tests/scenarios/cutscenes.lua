@@ -30,13 +30,14 @@ start(once:format("startDialogue('dialogue')"))
 expect(not counts() and song("inCutscene") and get("state.kelvoDialogue") ~= nil, "they talk first")
 run(1.5)
 tap("ENTER")
-run(0.5)
+run(1)
 expect(log():find("line 1", 1, true), "scripts hear of the next line")
 tap("ENTER")
 expect(log():find("skipped at 1", 1, true), "and when its end isn't awaited")
 tap("ESCAPE")
 until_(counts, 5)
 expect(not song("inCutscene") and song("kelvoDialogue") == nil, "nothing is left of it")
+expect(get("states.PlayState.seenCutscene"), "scripts needn't show it again for another try")
 
 -- A film is watched to its end or skipped.
 local film = [[

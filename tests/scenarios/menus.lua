@@ -70,6 +70,11 @@ frames(2)
 expect(get("states.FreeplayState.curSelected") == 1 % rows, "the wheel chooses the next song")
 wheel(1)
 frames(2)
+for _, step in ipairs({{"END", rows - 1}, {"UP", rows - 2}, {"DOWN", rows - 1}, {"HOME", 0}}) do
+    tap(step[1])
+    expect(get("states.FreeplayState.curSelected") == step[2], step[1] .. " leads to row " .. step[2])
+end
+expect(get("state.grpSongs.members[0].alpha") == 1 and get("state.grpSongs.members[1].alpha") < 1, "the chosen song is lit")
 
 -- Listen, search, stop.
 tap("SPACE")
@@ -114,7 +119,9 @@ run(1)
 expect(isStuck(), "the song is still hidden")
 set("flixel.FlxG.save.data.beatFestiveSong", true)
 type("XBRISKX")
+set("flixel.FlxG.save.data.beatFestiveSong", false)
 leaveSong()
+expect(get("flixel.FlxG.save.data.beatFestiveSong"), "whoever has played it finds it in free play")
 expect(get("backend.Song.loadedSongName") == "dezozuv-edoda", "the hidden song")
 await("FreeplayState")
 tap("ESCAPE")

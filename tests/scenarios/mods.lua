@@ -5,7 +5,6 @@ local function week(...)
     for _, name in ipairs({...}) do songs[#songs + 1] = '["' .. name .. '", "bf", [999, -5, 10]]' end
     return '{"songs": [' .. table.concat(songs, ", ") .. "]}"
 end
-local function freeplay(field) return get("states.FreeplayState." .. field) end
 local function chooseMod(name)
     for i, mod in ipairs(get("states.MainMenuState.tweaksList")) do
         if mod == name then
@@ -94,7 +93,7 @@ while get("state.curTweakNum") ~= "hidden" do tap("LEFT") end
 for _, key in ipairs({"ENTER", "SPACE", "R", "DOWN", "HOME"}) do tap(key) end
 expect(get("state.intendedColor") == -7179779 and not get("state.missingText.visible"), "an empty list does nothing")
 while get("state.curTweakNum") ~= "broken" do tap("LEFT") end
-expect(get("state.songs[0].color") == -65526, "colours stay within bounds")
+expect(get("state.intendedColor") == -65526, "colours stay within bounds")
 tap("ENTER")
 expect(get("state.missingText.text") == "ERROR WHILE LOADING CHART:\nMissing file: tweaks/broken/data/nowhere/nowhere.json", "what is missing")
 tap("DOWN")

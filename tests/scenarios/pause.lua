@@ -52,7 +52,10 @@ run(0.2)
 expect(math.abs(time() - get("flixel.FlxG.sound.music.time")) < 40, "the notes keep to the music")
 
 -- Again from the beginning.
+set("backend.ClientPrefs.data.pauseMusic", "None")
 tap("ENTER")
+expect(not get("substate.pauseMusic.playing"), "silence, if the player prefers it")
+set("backend.ClientPrefs.data.pauseMusic", "Tea Time")
 choose("Restart Song")
 tap("ENTER")
 until_(function() return not subclass() and song("startedCountdown") and time() < 0 end, 3)
@@ -68,6 +71,7 @@ tap("ENTER")
 choose("Toggle Practice Mode")
 choose("Toggle Botplay")
 expect(song("practiceMode") and song("cpuControlled"), "both are on")
+expect(get("substate.practiceText.visible") and song("botplayTxt.visible"), "and the screen says so")
 choose("Toggle Botplay")
 while get("substate.curSelected") ~= 3 do tap("UP") end
 local start = get("substate.curTime")

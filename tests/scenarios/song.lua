@@ -62,11 +62,13 @@ call("state.callOnLuas", "leave", {}, false, {"tweaks/scripts/a.lua"})
 expect(#song("luaArray") == 1, "a closed script leaves")
 
 -- The countdown, then the song; what was due together happens together.
+until_(function() return #get("flixel.FlxG.sound.list.members") == 4 end, 1) -- a voice beside the three tracks
 until_(function() return not song("startingSong") end, 3)
 expect(math.abs(now()) < 20, "the song begins at 0")
 run(0.5)
 expect(value("seen"):find("0 1 2 3 [start4]+ [start4]+ First1 Second2 Third $"),
        "after five ticks; events come in their order: " .. value("seen"))
+expect(song("countdownReady") and song("countdownSet") and song("countdownGo"), "which are seen, too")
 tap("ENTER")
 expect(not subclass(), "a script keeps the pause menu shut")
 
@@ -134,6 +136,6 @@ finish(50)
 expect(class() == "states.MainMenuState", "the end of the story")
 expect(get("states.PlayState.campaignScore") == 150, "its score is that of all songs")
 expect(week and get("states.MainMenuState.weekCompleted." .. week), "the week is done")
-run(0.5)
-local beats = get("flixel.FlxG.sound.music.time") / 60000 * 102
-expect(math.abs(get("state.curDecBeat") - beats) < 0.1, "the bird bops to the menu's music, not to the last tempo of a song")
+set("flixel.FlxG.sound.music.time", 10000)
+frames(2)
+expect(math.floor(get("state.curDecBeat")) == 17, "the bird bops to the menu's music, not to the last song's")

@@ -63,6 +63,8 @@ TEST_F(HighscoreTest, KeepsTheBest) {
     EXPECT_EQ(Highscore::getScore("never played", 1), 0);
     EXPECT_TRUE(Highscore::songScores().has("never-played"));
     Highscore::saveWeekScore("week", 7, 1);
+    Highscore::saveWeekScore("week", 3, 1);
+    EXPECT_EQ(Highscore::getWeekScore("week", 1), 7);
     Highscore::resetWeek("week", 1);
     EXPECT_EQ(Highscore::getWeekScore("week", 1), 0);
 }
