@@ -22,7 +22,7 @@ public:
     static void destroyGraphic(const Ref<FlxGraphic>& graphic);
     // Graphics that the present screen hasn't asked for.
     static void clearUnusedMemory();
-    // Sounds that the last screen hasn't asked for, and graphics from elsewhere.
+    // Sounds that the last screen hasn't asked for, and graphics from elsewhere or whose files have changed.
     static void clearStoredMemory();
     // Graphics that weren't kept for the next screen, if all together take much memory.
     static void makeRoom();
