@@ -36,4 +36,14 @@ TEST_F(ChartBackupsTest, WithoutALimitAllStay) {
     ASSERT_EQ(names.size(), 3u);
     EXPECT_TRUE(names[2].starts_with("unknown_"));
 }
+
+TEST_F(ChartBackupsTest, NamesTellTheOrderAlsoWithinOneSecond) {
+    std::string before;
+    for (int i = 0; i < 4; ++i) {
+        const std::string name =
+            ChartBackups::write("a.json", "text", 1, before); // the old ones' names are free
+        EXPECT_LT(before, name);
+        before = name;
+    }
+}
 }

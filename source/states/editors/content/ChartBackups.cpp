@@ -51,9 +51,11 @@ struct Turn {
     ~Turn() { ::close(folder); }
 };
 
-// The clock may have been set back, and two charts may have the same name.
+// No earlier than the one before, also when several are written in one second or the clock has been set back.
+// Another chart may have the same name.
 std::string newName(const std::string& chartPath) {
-    for (std::time_t time = std::time(nullptr);; ++time) {
+    static std::time_t time = 0;
+    for (time = std::max(std::time(nullptr), time + 1);; ++time) {
         const std::string name = baseName(chartPath) + textOf(time), place = ChartBackups::folder + name;
         if (!Files::exists(place + ChartBackups::ending) && !Files::exists(place + oldEnding))
             return name + ChartBackups::ending;
