@@ -36,12 +36,12 @@ void take(Map& scores, const Value& stored) {
     });
 }
 
-// Whether this game or another one that is open, too, has kept as good a score.
+// Whether this game, or another one that is open, too, has kept as good a score.
 bool isReached(const Map& scores, const char* field, const std::string& key, int score) {
+    const auto isIn = [&](const Map& kept) { return kept && kept.has(key) && kept[key].toInt() >= score; };
+    if (isIn(scores)) return true;
     const Record others = FlxG::save ? FlxG::save->others() : nullptr;
-    for (const Value& known : {Value(scores), others ? others[field] : Value()})
-        if (known.isMap() && known.to<Map>().has(key) && known.to<Map>()[key].toInt() >= score) return true;
-    return false;
+    return others && isIn(others[field].to<Map>());
 }
 
 void put(const Map& scores, const char* field, const std::string& key, const Value& value) {

@@ -22,12 +22,11 @@ public:
     double strumTime = 0;   // milliseconds
     int noteData = 0;       // the lane
     bool mustPress = false; // the player's
-    // Whether it lay in the hit window when the last frame looked. What is set holds until the next one.
-    bool canBeHit() const { return canBeHit_; }
-    void set_canBeHit(bool canBeHit);
-    // The same at this moment, since a frame may take long, and at any moment since the last one.
-    bool isWithinReach() const;
-    bool wasWithinReach() const;
+    // Whether it lies in the hit window now, or has done so since the last frame, which may be long ago. What
+    // is set holds until the next one.
+    bool canBeHit() const;
+    bool couldBeHit() const;
+    void set_canBeHit(bool canBeHit) { canBeHit_ = canBeHit; }
     bool tooLate = false, wasGoodHit = false, missed = false;
     bool ignoreNote = false; // may pass without harm
     bool hitByOpponent = false, noteWasHit = false;
@@ -123,7 +122,7 @@ public:
     static std::optional<std::string> lastValidChecked;
 
 private:
-    bool isInWindow(double from) const;
+    bool isInWindowSince(double time) const;
     void drawOn(FlxCamera& camera) override;
     struct Names;
     const Names& names() const;
@@ -139,8 +138,8 @@ private:
     Ref<RGBPalette> palette_; // of the lane; until there is a reference
     bool isRecolored_ = true;
     std::optional<std::string> noteType_, texture_;
-    bool canBeHit_ = false;
-    std::optional<double> lookedAt_; // the song's time at which `canBeHit` was found, unless it was set
+    std::optional<bool> canBeHit_ = false; // what was set since the last frame
+    double lastUpdate_ = 0;                // the song's time then
     double multSpeed_ = 1, hitsoundVolume_ = 1;
     double stretchedFor_ = 1; // the last `multSpeed` that wasn't 0
     bool isTyped_ = false;    // its splash takes the chart's skin

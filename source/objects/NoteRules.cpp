@@ -42,7 +42,7 @@ bool isHittable(const Note& note) {
     // A key that is down has also held what went by during a long frame. It may have gone down only then,
     // which does no harm unless the hold does.
     const bool isHeld = note.isSustainNote && !note.hitCausesMiss;
-    return (isHeld ? note.wasWithinReach() : note.isWithinReach()) && note.mustPress && !note.tooLate &&
+    return (isHeld ? note.couldBeHit() : note.canBeHit()) && note.mustPress && !note.tooLate &&
            !note.wasGoodHit && !note.blockHit;
 }
 

@@ -101,7 +101,7 @@ void PlayState::passNote(Note& note, double speed) {
 
     if (note.mustPress) {
         const bool isDue = note.isSustainNote || note.strumTime <= Conductor::songPosition;
-        if (cpuControlled && isDue && !note.blockHit && note.wasWithinReach()) goodNoteHit(&note);
+        if (cpuControlled && isDue && !note.blockHit && note.couldBeHit()) goodNoteHit(&note);
     } else if (note.wasGoodHit && !note.hitByOpponent && !note.ignoreNote) {
         opponentNoteHit(&note);
     }
