@@ -108,7 +108,14 @@ expect(not subclass() and get("state.mainBox.visible") and get("backend.Conducto
 -- Nothing gets through the help: no click that is meant to be rid of it, and no key that is only tried.
 place(1, 5)
 before = notes()
+press("CONTROL")
+press("MOUSE_LEFT")
+frames(1)
+release("CONTROL")
 tap("F1")
+frames(2)
+expect(not get("state.isMovingNotes"), "what was dragged stays where it is")
+release("MOUSE_LEFT")
 place(2, 5)
 for _, key in ipairs {"DELETE", "F12", "SPACE", "D"} do tap(key) frames(2) end
 clickOn(95, 50)

@@ -59,10 +59,10 @@ void showHelp(FlxSprite& veil, FlxSprite& texts, bool isShown) {
 bool takeHelpKeys(FlxSprite& veil, FlxSprite& texts) {
     const bool isOpen = veil.visible(), turns = FlxG::keys->justPressed(FlxKey::F1) || (isOpen && wantsOut());
     if (!isOpen && !turns) return false;
+    FlxG::dropJustPressed();
     if (turns) {
         FlxG::mouse->states.releaseAll(); // nothing is dragged any further
         showHelp(veil, texts, !isOpen);
     }
-    FlxG::dropJustPressed();
     return true;
 }
