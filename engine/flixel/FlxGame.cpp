@@ -176,7 +176,7 @@ void FlxGame::draw() {
     FlxG::stage->enterFrame(int(std::lround(FlxG::elapsed * 1000)));
     FlxG::stage->dispatchEvent(make<Event>("enterFrame"));
     FlxG::signals->preDraw.dispatch();
-    FlxG::cameras->beginDraw();
+    for (const Ref<FlxCamera>& camera : FlxG::cameras->list) camera->beginDraw();
     if (FlxG::state && FlxG::state->exists() && FlxG::state->visible()) FlxG::state->draw();
     FlxG::signals->postDraw.dispatch();
     FlxG::stage->draw();
@@ -187,12 +187,13 @@ void FlxGame::render(Canvas& canvas, const Matrix& parent, float alpha) {
     canvas.flush();
     const Matrix place = placement().then(parent);
     if (!filters || filters.empty()) {
-        FlxG::cameras->render(canvas.target, place);
+        for (const Ref<FlxCamera>& camera : FlxG::cameras->list) camera->render(canvas.target, place);
     } else {
         const int width = int(std::lround(float(FlxG::width) * place.a)),
                   height = int(std::lround(float(FlxG::height) * place.d));
         const Ref<Texture> picture = borrowSurface(width, height);
-        FlxG::cameras->render({picture.get(), width, height}, Matrix::scale(place.a, place.d));
+        for (const Ref<FlxCamera>& camera : FlxG::cameras->list)
+            camera->render({picture.get(), width, height}, Matrix::scale(place.a, place.d));
         const Ref<Texture> result = applyFilters(filters, picture);
         const float left = place.tx, top = place.ty, right = left + float(width),
                     bottom = top + float(height);

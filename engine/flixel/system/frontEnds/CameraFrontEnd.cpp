@@ -52,22 +52,12 @@ void CameraFrontEnd::setDefaultDrawTarget(Ref<FlxCamera> camera, bool value) {
 int CameraFrontEnd::bgColor() const { return FlxG::camera ? FlxG::camera->bgColor : 0; }
 
 void CameraFrontEnd::set_bgColor(int color) {
-    for (const Ref<FlxCamera>& camera : list)
-        if (camera) camera->bgColor = color;
+    for (const Ref<FlxCamera>& camera : list) camera->bgColor = color;
 }
 
 void CameraFrontEnd::update(double elapsed) {
     list.walk([&](const Ref<FlxCamera>& camera) {
         if (camera && camera->exists() && camera->active()) camera->update(elapsed);
     });
-}
-
-void CameraFrontEnd::beginDraw() {
-    for (const Ref<FlxCamera>& camera : list)
-        if (camera) camera->beginDraw();
-}
-
-void CameraFrontEnd::render(const Target& target, const Matrix& game) {
-    for (const Ref<FlxCamera>& camera : list)
-        if (camera) camera->render(target, game);
+    while (list.remove(nullptr)) {} // a script may have put it there, and nothing can be drawn on it
 }

@@ -7,7 +7,7 @@ class CameraFrontEnd final : public Object {
 public:
     static const Class& classTable();
 
-    CameraList list; // a script may have put null into it
+    CameraList list;
     // Those that draw whatever names no camera of its own.
     const CameraList& defaults() const { return defaults_; }
     // Adding a listed camera only sets its flag.
@@ -20,10 +20,7 @@ public:
     int bgColor() const;
     void set_bgColor(int color);
 
-    // Of all of them, as FlxCamera has it.
     void update(double elapsed);
-    void beginDraw();
-    void render(const Target& target, const Matrix& game);
 
 private:
     CameraList defaults_;
