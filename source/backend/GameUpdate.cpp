@@ -257,22 +257,21 @@ bool isEdited(const fs::path& path, const BuiltList& old, const std::atomic<bool
 // it, what lies in the folder of a moving one, and a character. Any other file belongs to itself.
 std::string pictureOf(const fs::path& path) {
     const std::string text = lowerCase(path.string());
-    const std::size_t images = text.find("/images/");
-    if (images == text.npos) {
-        std::smatch found;
-        if (path.parent_path().filename() != "characters" || !fs::is_regular_file(path)) return text;
-        const std::string character = Files::read(path.string());
-        static const std::regex image(R"re("image"\s*:\s*"([^",]*))re");
-        return std::regex_search(character, found, image) ? lowerCase(found.str(1)) : text;
+    if (const std::size_t images = text.find("/images/"); images != text.npos) {
+        const fs::path name = text.substr(images + std::strlen("/images/"));
+        const bool isPart = name.stem() == "animation" || name.stem().string().starts_with("spritemap");
+        return (isPart ? name.parent_path() : name.parent_path() / name.stem()).string();
     }
-    const fs::path name = text.substr(images + std::strlen("/images/"));
-    const bool isPart = name.stem() == "animation" || name.stem().string().starts_with("spritemap");
-    return (isPart ? name.parent_path() : name.parent_path() / name.stem()).string();
+    if (path.parent_path().filename() != "characters" || !fs::is_regular_file(path)) return text;
+    const std::string character = Files::read(path.string());
+    static const std::regex image(R"re("image"\s*:\s*"([^",]*))re");
+    std::smatch found;
+    return std::regex_search(character, found, image) ? lowerCase(found.str(1)) : text;
 }
 
 // The files of a folder that have to come to their places: not where the same lies already, nor where only
-// the player has changed it. But where a file of a picture comes to him in spite of that, all that he has
-// changed of the picture goes: his list of frames would cut another one in the wrong places.
+// the player has changed it. But when a file of a picture comes in place of his, or as a new one, all else
+// that he has changed of this picture is replaced, too: his list of frames would cut it in the wrong places.
 std::vector<fs::path> newsIn(const fs::path& folder, const std::atomic<bool>& stop) {
     const BuiltList old;
     std::vector<fs::path> news, edited;
