@@ -145,7 +145,7 @@ void ChartingState::showOutput(const std::string& message, bool isError) {
     outputTxt->set_text(message);
     outputTxt->set_y(FlxG::height - outputTxt->height() - 30);
     outputTxt->set_color(isError ? FlxColor::RED : FlxColor::WHITE);
-    outputAlpha = 4; // seconds, the last of them fading
+    outputTxt->set_alpha(outputAlpha = 4); // seconds, the last of them fading
     playSound(isError ? "cancelMenu" : "scrollMenu", 0.6);
 }
 
