@@ -90,7 +90,11 @@ void CharacterEditorState::addSettingsUI() {
     addButton(50, "Load Template", [this] { loadTemplate(); })->paint(FlxColor::RED);
     charDropDown = page.addMenu(10, 30, "Character:", {""}, [this](int, const std::string& name) {
         charDropDown->set_selectedLabel(_char); // until the other one is there
-        if (!name.empty()) work_.askBeforeLoss([this, name] { addCharacter(name); });
+        if (name.empty()) return;
+        work_.askBeforeLoss([this, name] {
+            addCharacter(name);
+            file_.choose();
+        });
     });
 }
 
