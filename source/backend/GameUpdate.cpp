@@ -326,9 +326,12 @@ template<class F> void prepare(F&& fill, const std::atomic<bool>& stop) {
         leaveOutOld(stop);
         Descriptor(partFolder).syncDisk();
     } catch (const std::exception&) {
-        // A full disk must not stay full; but who stops doesn't wait for it.
         std::error_code ignored;
+        const bool isFull = fs::space(updateFolder, ignored).available < pieceSize;
+        // A full disk must not stay full; but who stops doesn't wait for it.
         if (!stop) fs::remove_all(updateFolder, ignored);
+        // Copying calls it an "Input/output error".
+        if (isFull) throw Error("The new version doesn't fit on the disk");
         throw;
     }
     fs::remove_all(keptFolder);
