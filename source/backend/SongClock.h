@@ -14,4 +14,5 @@ public:
 
 private:
     std::optional<double> silentAt_; // the time at which the music still stands, in milliseconds
+    bool isLate_ = false;            // since the last frame, which hung
 };
