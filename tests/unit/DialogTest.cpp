@@ -1,6 +1,7 @@
 #include "core/Background.h"
 #include "core/Files.h"
 #include "lime/ui/FileDialog.h"
+#include "lime/ui/NativeDialog.h"
 #include "openfl/events/Event.h"
 #include "openfl/net/FileFilter.h"
 #include "openfl/net/FileReference.h"
@@ -11,6 +12,11 @@
 #include <cstdlib>
 #include <filesystem>
 #include <thread>
+
+#include <poll.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 namespace {
 // A dialog program that notes its arguments and gives the answers that lie ready.
@@ -101,5 +107,24 @@ TEST_F(DialogTest, ReportsWhatGoesWrong) {
     EXPECT_TRUE(file->browse());
     wait();
     EXPECT_EQ(events, "ioError ");
+}
+
+TEST_F(DialogTest, EndsWithTheGame) {
+    int ends[2];
+    ASSERT_EQ(pipe(ends), 0);
+    provideProgram("echo >/proc/self/fd/" + std::to_string(ends[1]) + "; exec sleep 60");
+    const pid_t game = fork();
+    if (game == 0) {
+        NativeDialog().show();
+        _exit(0);
+    }
+    close(ends[1]);
+    char letter;
+    EXPECT_EQ(read(ends[0], &letter, 1), 1); // it is open
+    kill(game, SIGKILL);
+    waitpid(game, nullptr, 0);
+    pollfd dialog = {ends[0], 0, 0}; // hangs up when nobody can write any more
+    EXPECT_EQ(poll(&dialog, 1, 10000), 1);
+    close(ends[0]);
 }
 }

@@ -64,18 +64,23 @@ std::string chooseProgram() {
     throw Error("There is no program for file dialogs: install the package zenity or kdialog");
 }
 
+// It ends with the game, since nobody would open or save what is chosen in it after that.
+ProcessResult ask(const std::string& program, Arguments arguments) {
+    arguments.insert(arguments.begin(), {"--pdeathsig", "TERM", program});
+    return runAndRead("setpriv", arguments);
+}
+
 bool mayOverwrite(const std::string& program, const std::string& path) {
     const std::string question = path + "\nThis file exists already. Do you want to replace it?";
-    if (program == "kdialog") return run(program, {"--warningyesno", question}) == 0;
-    return run(program, {"--question", "--no-markup", "--text=" + question}) == 0;
+    if (program == "kdialog") return ask(program, {"--warningyesno", question}).exitCode == 0;
+    return ask(program, {"--question", "--no-markup", "--text=" + question}).exitCode == 0;
 }
 }
 
 std::vector<std::string> NativeDialog::show() const {
     const std::string program = chooseProgram();
     for (NativeDialog dialog = *this;;) {
-        const ProcessResult result =
-            runAndRead(program, program == "kdialog" ? kdialog(dialog) : zenity(dialog));
+        const ProcessResult result = ask(program, program == "kdialog" ? kdialog(dialog) : zenity(dialog));
         std::vector<std::string> paths;
         std::istringstream lines(result.output);
         for (std::string line; result.exitCode == 0 && std::getline(lines, line);)
