@@ -57,16 +57,18 @@ expect(saved(side) == chosen, "the side that somebody has chosen for a section w
 set("states.PlayState.SONG." .. side, not chosen)
 
 -- Backups come by themselves, and when the editor is left.
-local function backups()
-    local list = io.popen("ls backups 2>/dev/null | wc -l")
+local function backups(pattern)
+    local list = io.popen("ls backups 2>/dev/null | grep -c '" .. (pattern or "") .. "'")
     return tonumber(list:read("*a"))
 end
 set("state.autoSaveCap", 1)
 run(62)
 expect(backups() == 0, "a chart as it was opened needs none")
+call("state.notes[0].setStrumTime", 425)
+call("lime.app.Application.current.onExit.dispatch", 0)
 call("state.notes[0].setStrumTime", 450)
 run(62)
-expect(backups() == 1, "a changed one is kept")
+expect(backups() == 2 and backups("old") == 1, "a changed one is kept, and the last one is old")
 os.execute("rm -r backups")
 run(62)
 expect(backups() == 0, "not twice")

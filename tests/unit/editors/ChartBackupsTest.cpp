@@ -3,6 +3,9 @@
 
 #include <algorithm>
 
+#include <sys/wait.h>
+#include <unistd.h>
+
 namespace {
 using ChartBackupsTest = GameFolder;
 
@@ -45,5 +48,17 @@ TEST_F(ChartBackupsTest, NamesTellTheOrderAlsoWithinOneSecond) {
         EXPECT_LT(before, name);
         before = name;
     }
+}
+
+TEST_F(ChartBackupsTest, GamesThatChartTheSameTakeEachOtherNoName) {
+    std::vector<pid_t> games;
+    for (int i = 0; i < 4; ++i) {
+        games.push_back(::fork());
+        if (games.back() != 0) continue;
+        for (int k = 0; k < 5; ++k) ChartBackups::write("a.json", "text", 0);
+        ::_exit(0);
+    }
+    for (const pid_t game : games) ::waitpid(game, nullptr, 0);
+    EXPECT_EQ(ChartBackups::list().size(), 20u);
 }
 }
