@@ -84,6 +84,7 @@ ask [[
     setPropertyFromGroup("playerStrums", 0, "scale.x", "2.5"), getPropertyFromGroup("playerStrums", 0, "scale.x") -> 2.5 2.5
     setPropertyFromGroup("playerStrums", 0, "direction", homeDirection) -> nil
     setPropertyFromGroup("playerStrums", 0, "rgbShader", "red") -> CALLBACK ERROR! rgbShader can't be "red"
+    getPropertyFromGroup("playerStrums", 0, "rgbShader.enabled") -> false
     setProperty("boyfriendCameraOffset[0]", left), setPropertyFromClass("backend.ClientPrefs", "data.splashAlpha", full) -> nil nil
     makeLuaSprite("lost", "none") makeGraphic("nobody") playSound("own") playSound("none") makeAnimatedLuaSprite("lost", "nowhere") -> 
     makeAnimatedLuaSprite("lost", "characters/BOYFRIEND") addAnimationByPrefix("lost", "a", "dive") doTweenX("t", "lost", 1, 1, "quick") setObjectCamera("lost", "hut") -> 

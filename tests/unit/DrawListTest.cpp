@@ -93,12 +93,15 @@ void main() { gl_FragColor = texture2D(bitmap, place) * multiplier + offset; }
 
 // Stripes of three pixels: a white one, one of half the strength, and a clear one that has a colour.
 TEST_F(DrawListTest, PicturesTooLargeForTheCardAreReducedToTheirMean) {
-    const int width = 3 * Texture::largestSide();
-    Image stripes{width, 1, {}};
-    for (int x = 0; x < width; ++x)
-        stripes.pixels.push_back(x % 3 == 0 ? 0xFFFFFFFF : x % 3 == 1 ? 0x80FFFFFF : 0x00FF0000);
-    const Ref<Texture> picture = new Texture(stripes);
-    EXPECT_EQ(picture->width(), width);
-    const Image seen = picture->read();
-    for (const int x : {0, 1, width / 2, width - 1}) EXPECT_EQ(seen.pixels[std::size_t(x)], 0x80FFFFFF) << x;
+    const int length = 3 * Texture::largestSide();
+    std::vector<std::uint32_t> stripes;
+    for (int i = 0; i < length; ++i)
+        stripes.push_back(i % 3 == 0 ? 0xFFFFFFFF : i % 3 == 1 ? 0x80FFFFFF : 0x00FF0000);
+    for (const auto& [width, height] : {std::pair(length, 1), std::pair(1, length)}) {
+        const Ref<Texture> picture = new Texture(Image{width, height, stripes});
+        EXPECT_EQ(picture->width(), width);
+        const Image seen = picture->read();
+        for (const int i : {0, 1, length / 2, length - 1})
+            EXPECT_EQ(seen.pixels[std::size_t(i)], 0x80FFFFFF) << i;
+    }
 }

@@ -366,6 +366,10 @@ TEST_F(SoundTest, ACardWhoseClockStandsIsOpenedAnew) {
     EXPECT_TRUE(goesOn());
     ALCcontext* const context = alcGetCurrentContext();
     ALCdevice* const card = alcGetContextsDevice(context);
+    Mixer::setSuspended(true);
+    frames(120);
+    Mixer::setSuspended(false);
+    EXPECT_EQ(alcGetCurrentContext(), context) << "it was only told to wait";
     reinterpret_cast<LPALCDEVICEPAUSESOFT>(alcGetProcAddress(card, "alcDevicePauseSOFT"))(card);
     frames(30);
     Mixer::endFrame(60); // the whole program was halted

@@ -79,6 +79,7 @@ TEST_F(PathsTest, LevelsAndParentFolders) {
     EXPECT_FALSE(Paths::fileExists("data/late.txt"));
     EXPECT_TRUE(Paths::has("data/late.txt")); // a player's own
     EXPECT_FALSE(Paths::has("data/never.txt"));
+    EXPECT_TRUE(Paths::has("x/Inst.ogg", "SOUND", "songs"));
     write("tweaks/m/songs/y/Inst.ogg");
     EXPECT_TRUE(Paths::fileExists("y/Inst.ogg", "SOUND", false, "songs"));
     EXPECT_FALSE(Paths::fileExists("y/Inst.ogg", "SOUND", true, "songs"));

@@ -129,8 +129,11 @@ TEST_F(SettingsTest, MenusKeepTheirKeys) {
     ClientPrefs::reloadVolumeKeys();
     EXPECT_TRUE(FlxG::sound->muteKeys.empty());
     EXPECT_TRUE(presses(13, "accept"));
-    ClientPrefs::resetKeys();
-    EXPECT_TRUE(presses(87, "note_up"));
+    for (int time = 0; time < 2; ++time) {
+        ClientPrefs::resetKeys();
+        EXPECT_TRUE(presses(87, "note_up"));
+        ClientPrefs::keyBinds["note_up"].to<List<int>>().set(0, 74); // which changes no default
+    }
 }
 
 TEST(InputFormatter, NamesKeysAndButtons) {
