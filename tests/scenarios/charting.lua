@@ -127,8 +127,9 @@ expect(notes() == before + 1, "without it a note")
 local function saves() return select(2, log():gsub("Chart saved successfully", "")) end
 tap("F1")
 frames(2)
+expect(get("state.fullTipText.visible"), "the help can be read")
 with("CONTROL", "S")
-expect(saves() == 1 and not get("state.tipBg.visible"), "the key for saving saves, and the answer takes its place")
+expect(saves() == 1 and not get("state.fullTipText.visible"), "the key for saving saves, and the answer takes its place")
 
 -- What hangs on the mouse can't be taken back under it, and a zoom takes it along.
 with("CONTROL", "A")

@@ -134,7 +134,7 @@ release("MOUSE_RIGHT")
 ask [[
     addLuaScript("tweaks/extra/b") return isRunning("tweaks/extra/b"), callScript("tweaks/extra/b", "add", {1, 2}), #getRunningScripts() -> true 3 2
     addLuaScript("tweaks/extra/b") addLuaScript("tweaks/extra/z") return #getRunningScripts() -> 2
-    runHaxeCode("for (i in 0...1000) game.hscriptArray.push(null);") addLuaScript("tweaks/extra/b", true) return #getRunningScripts() -> 2
+    runHaxeCode("for (i in 0...1000) game.hscriptArray.push(null); game.initHScript('tweaks/extra/d.hx');") addLuaScript("tweaks/extra/b", true) return #getRunningScripts() -> 2
     addLuaScript("tweaks/extra/again") removeLuaScript("tweaks/extra/again") -> 
     callOnLuas("onOther"), callOnLuas("onOther", {1}, false, false, {"tweaks/extra/b.lua"}) -> 5 ##KELVOLUA_FUNCTIONCONTINUE
     setOnLuas("shared", 8, true) return shared, callScript("tweaks/extra/b", "look") -> nil 8
@@ -150,6 +150,7 @@ ask [[
 expect(says("addLuaScript: The script \"tweaks/extra/b.lua\" is already running!"), "a script starts once")
 expect(says("addLuaScript: Script doesn't exist!"), "one without a file doesn't")
 expect(says("addLuaScript: A thousand scripts are running already!"), "nor one too many")
+expect(says("ERROR ON LOADING (tweaks/extra/d.hx) - A thousand scripts are running already!"), "of whatever language")
 expect(says("ERROR (tweaks/extra/again.lua): stack overflow") and not says("Error on lua script!"), "one that starts itself")
 expect(says("tweaks/scripts/data/settings.json could not be found!"), "a script's own folder is its mod")
 
