@@ -71,6 +71,9 @@ void Iris::init(std::string text, Record config) {
     if (option("autoRun", true)) execute();
 }
 
+// Not every script is destroyed by whoever made it.
+Iris::~Iris() { std::erase(running(), this); }
+
 void Iris::destroy() {
     const Ref<Iris> held = this;
     std::erase(running(), this);

@@ -16,6 +16,7 @@ public:
     // `config` may hold `name`, `autoRun`, `autoPreset` and `localBlocklist`, names of classes that the
     // script can't import.
     void init(std::string text = "", Record config = nullptr);
+    ~Iris() override;
     virtual void destroy();
 
     // Both throw what is wrong with the script. What was parsed is kept, also for later texts that are the

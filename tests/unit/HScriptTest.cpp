@@ -223,6 +223,13 @@ TEST_F(HScript, NamesLastAsLongAsOneScriptOfThatName) {
     EXPECT_EQ(Iris::instances.get(Value("a.hx")), Value(first));
     first->destroy();
     EXPECT_FALSE(Iris::instances.has(Value("a.hx")));
+
+    load("3")->execute(); // whoever made it never ends it
+    const Ref<Iris> last = load("4");
+    last->execute();
+    Object::sweep();
+    last->destroy();
+    EXPECT_FALSE(Iris::instances.has(Value("a.hx")));
 }
 
 // Nothing may be left of a script: neither what a circle of functions holds, nor the registers it used.
