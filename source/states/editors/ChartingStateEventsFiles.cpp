@@ -68,7 +68,8 @@ void ChartingState::openAutosave() {
 
     const auto list = make<KelvoUIRadioGroup>(0, 0, List<std::string>(names), 25,
                                               std::min(5, int(names.size())), false, 240);
-    list->set_checked(0);
+    const auto named = std::ranges::find(names, newerBackup_); // what the red line has told of
+    list->set_checked(named == names.end() ? 0 : int(named - names.begin()));
     const auto addContent = [this, list](const Ref<BasePrompt>& prompt) {
         BasePrompt* const box = prompt.get();
         box->addCloseButton();
