@@ -21,10 +21,11 @@ void SongClock::follow(double elapsed, double rate, double ease) {
     }
     const double behind = heard - now;
     const bool begins = std::exchange(silentAt_, std::nullopt).has_value();
-    // After a frame that hung the notes would lag behind for long. But the next frame brings the keys that
-    // were pressed meanwhile, and no note may have gone by before.
+    // After a frame that hung the notes would lag behind for long. But if this one did, the next frame brings the
+    // keys that were pressed meanwhile, and no note may have gone by before.
     const bool hung = !begins && behind > 50 * rate;
-    isLate_ = hung && !isLate_;
+    const bool didLastFrame = elapsed >= FlxG::maxElapsed * FlxG::timeScale;
+    isLate_ = hung && !didLastFrame && !isLate_;
     if (isLate_) return;
     now = begins || hung ? heard : heard - behind * std::exp(-ease * elapsed);
     if (now - heard > 1000 * rate) now -= 1000;

@@ -146,6 +146,13 @@ frames(1)
 expect(song("songHits") == 1, "no note has gone by before the keys of that time are there")
 releaseLeft()
 modify("scrollspeed", 1)
+set("flixel.FlxG.maxElapsed", 0.01)
+for _ = 1, 3 do
+    jump(200)
+    frames(1)
+    expect(math.abs(now() - get("flixel.FlxG.sound.music.time")) < 50, "where all frames are long the notes come evenly")
+end
+set("flixel.FlxG.maxElapsed", 0.1)
 local held = {{500, 0, 1000}, isHeld = true}
 hang(held, 800, function() end)
 run(0.4)
