@@ -21,12 +21,13 @@ void SongClock::follow(double elapsed, double rate, double ease) {
     }
     const double behind = heard - now;
     const bool begins = std::exchange(silentAt_, std::nullopt).has_value();
-    // After a frame that hung the notes would lag behind for long. But if this one did, the next frame brings the
-    // keys that were pressed meanwhile, and no note may have gone by before.
-    const bool hung = !begins && behind > 50 * rate;
-    const bool didLastFrame = elapsed >= FlxG::maxElapsed * FlxG::timeScale;
-    isLate_ = hung && !didLastFrame && !isLate_;
+    // A long frame took more than `elapsed` says, by which the notes would lag behind.
+    const bool wasLong = elapsed >= FlxG::maxElapsed * FlxG::timeScale;
+    const bool jumps = begins || behind > (wasLong ? 0 : 50 * rate);
+    // If it is this frame that hung, the next one brings the keys that were pressed meanwhile, and no note
+    // may have gone by before.
+    isLate_ = jumps && !begins && !wasLong && !isLate_;
     if (isLate_) return;
-    now = begins || hung ? heard : heard - behind * std::exp(-ease * elapsed);
+    now = jumps ? heard : heard - behind * std::exp(-ease * elapsed);
     if (now - heard > 1000 * rate) now -= 1000;
 }
