@@ -226,11 +226,11 @@ local function offersHerOwn()
     return log():match(".*File dialog at ([^\n]*)"):find(folder .. "noteSplashes.json", 1, true)
 end
 type(800, 57, "noteSplashes/noteSplashes")
-expect(offersHerOwn(), "also for a skin that is only named")
+expect(offersHerOwn(), "a skin that is only named goes into her own file")
 beginAnew()
 clickOn(920, 57) -- "Reload Image"
 expect(animations() == "theirs=a", "what songs use")
-expect(offersHerOwn(), "her own file")
+expect(offersHerOwn(), "what is made of it goes there, too")
 save(folder .. "noteSplashes.json", [[{"scale": 1, "animations": {"hers": {"prefix": "b"}}}]])
 beginAnew()
 expect(animations() == "hers=b", "the next evening goes on with it")

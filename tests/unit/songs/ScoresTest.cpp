@@ -75,14 +75,14 @@ TEST_F(HighscoreTest, KeepsTheBestOfTwoGames) {
     Files::write("saves/scores.save",
                  R"({"songScores":{"$map":["both",1000,"theirs",7]},"songRating":{"$map":["both",0.9]},)"
                  R"("weekScores":{"$map":["week",9]}})");
-    EXPECT_EQ(Highscore::getScore("theirs", 1), 0) << "as the list of songs asks";
+    EXPECT_EQ(Highscore::getScore("theirs", 1), 0); // the list of songs asks for all, and takes none away
     Highscore::saveScore("both", 800, 1, 0.95);
     Highscore::saveScore("mine", 3, 1, 0.25);
     Highscore::saveWeekScore("week", 5, 1);
     FlxSave::finishFrame();
-    EXPECT_EQ(
-        Files::read("saves/scores.save"),
-        R"({"songScores":{"$map":["both",1000,"theirs",7,"mine",3]},"songRating":{"$map":["both",0.9,"mine",0.25]},"weekScores":{"$map":["week",9]}})");
+    EXPECT_EQ(Files::read("saves/scores.save"),
+              R"({"songScores":{"$map":["both",1000,"theirs",7,"mine",3]},)"
+              R"("songRating":{"$map":["both",0.9,"mine",0.25]},"weekScores":{"$map":["week",9]}})");
     Highscore::saveScore("both", 1200, 1, 0.8);
     FlxSave::finishFrame();
     EXPECT_NE(Files::read("saves/scores.save").find("1200"), std::string::npos);
