@@ -106,7 +106,7 @@ for mod, chart in pairs({steep = "steep-hard", slope = "slope"}) do
     while get("state.curTweakNum") ~= mod do tap("LEFT") end
     tap("ENTER")
     until_(function() return class() == "states.PlayState" end, 3)
-    expect(get("backend.Song.chartPath"):find("\\" .. chart .. ".json", 1, true), chart)
+    expect(get("backend.Song.chartPath"):find("\\" .. chart .. ".json", 1, true), "what is played is " .. chart)
     enter("states.FreeplayState")
 end
 tap("ESCAPE")

@@ -348,7 +348,7 @@ frames(2)
 tap("F12")
 frames(3)
 pressLeft() frames(1) releaseLeft()
-expect(get("substate.songHits") == 0, "a note that comes a beat later")
+expect(get("substate.songHits") == 0, "no key hits a note that comes a beat later")
 while now() < 1950 do frames(1) end
 jump(400)
 pressLeft() frames(1)
