@@ -133,8 +133,7 @@ void Atlas::save(const std::string& path) {
     cairo_surface_destroy(sheet);
 
     std::ofstream xml(path + ".xml");
-    xml << "<?xml version=\"1.0\" encoding=\"utf-8\"?>\n<TextureAtlas imagePath=\""
-        << std::filesystem::path(path).filename().string() << ".png\">\n";
+    xml << "<TextureAtlas imagePath=\"" << std::filesystem::path(path).filename().string() << ".png\">\n";
     for (const Frame& frame : frames) {
         const Piece& piece = pieces[frame.piece];
         xml << "  <SubTexture name=\"" << frame.name << "\" x=\"" << piece.x << "\" y=\"" << piece.y
