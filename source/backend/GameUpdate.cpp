@@ -300,7 +300,7 @@ void keepForGood(const fs::path& path, const std::atomic<bool>& stop) {
                                path.extension().string());
     }
     makeFolderFor(place);
-    fs::copy_file(path, place);
+    Files::saveExactly(place.string(), Files::read(path.string()));
     traceLine("There is a new " + path.string() + ". Yours is kept as " + place.string());
 }
 

@@ -12,11 +12,13 @@
 
 #include <archive.h>
 #include <archive_entry.h>
+#include <csignal>
 #include <cstdio>
 #include <filesystem>
 #include <functional>
 #include <future>
 #include <openssl/sha.h>
+#include <sys/resource.h>
 
 namespace fs = std::filesystem;
 
@@ -207,6 +209,23 @@ TEST_F(GameUpdateTest, PutsAllBackWhenOneFileCannotBeReplaced) {
         EXPECT_FALSE(GameUpdate::resume());
         expectOldGame();
     }
+}
+
+TEST_F(GameUpdateTest, KeepsNoHalfOfAnEditedFile) {
+    const std::string edited(2 << 20, 'x');
+    write("assets/shared/data/song.json", edited);
+    GameUpdate::unpack("new.zip", pack(newGame()), never);
+    // As on a disk that is full.
+    rlimit size;
+    ::getrlimit(RLIMIT_FSIZE, &size);
+    const rlimit half{edited.size() / 2, size.rlim_max};
+    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+    ::setrlimit(RLIMIT_FSIZE, &half);
+    EXPECT_THROW(GameUpdate::install(), std::exception);
+    ::setrlimit(RLIMIT_FSIZE, &size);
+    std::signal(SIGXFSZ, handler);
+    EXPECT_EQ(Files::read("assets/shared/data/song.json"), edited);
+    EXPECT_TRUE(fs::is_empty("backups/edited/assets/shared/data"));
 }
 
 TEST_F(GameUpdateTest, RefusesWhatIsNoNewGame) {
