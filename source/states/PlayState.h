@@ -295,7 +295,6 @@ private:
 
     // Hits and misses.
     void press(int lane, double waited); // seconds ago
-    bool canHit(const Note& note) const;
     bool canHold() const;
     void hold(Note& note); // whose key is down
     Ref<Note> noteToHit(int lane);
