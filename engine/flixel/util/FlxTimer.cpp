@@ -34,6 +34,7 @@ const Class& FlxTimer::classTable() {
 void FlxTimer::init(const Ref<FlxTimerManager>& manager) { manager_ = manager ? manager : globalManager; }
 
 Ref<FlxTimer> FlxTimer::wait(double seconds, const Function<void()>& callback) {
+    if (!callback.callable()) throwNullReference(); // while its author can still be told where
     return make<FlxTimer>()->start(seconds, [callback](const Ref<FlxTimer>&) { callback(); });
 }
 

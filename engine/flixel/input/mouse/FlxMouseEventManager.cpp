@@ -20,6 +20,7 @@ const Class& FlxMouseEventManager::classTable() {
 Ref<FlxSprite> FlxMouseEventManager::add(Ref<FlxSprite> sprite, Listener down, Listener up, Listener over,
                                          Listener out, bool /*mouseChildren*/, bool mouseEnabled,
                                          bool pixelPerfect) {
+    if (!sprite) throwNullReference();
     remove(sprite);
     entries_.push_back({sprite, down, up, over, out, mouseEnabled, pixelPerfect});
     return sprite;

@@ -38,7 +38,7 @@ void Prompt::accept() {
         Prompt& prompt;
         ~Closing() { prompt.BasePrompt::close(); }
     } closing{*this};
-    yesFunction();
+    if (yesFunction) yesFunction();
 }
 
 void Prompt::close() {
