@@ -341,6 +341,7 @@ function onCreatePost() {
     page.title = 'Moves';
     page.addOption(dodge);
     page.addOption(new Option('Nowhere', 'There is no such setting.', 'nowhere'));
+    page.optionsArray.push(null);
     openSubState(page);
 }
 ]])
@@ -358,6 +359,9 @@ for _, case in ipairs { { "K", 0, "K" }, { "ESCAPE", 0, "Escape" }, { "ESCAPE", 
 end
 tap("R")
 expect(key() == "---", "no key is the default")
+tap("DOWN")
+tap("ENTER")
+expect(get("substate.curOption.name") == "Nowhere" and log():find("Nowhere: Invalid field"), "no setting, no change")
 
 -- One that is still empty, and one of keys, on which a gamepad has nothing to choose.
 open("options.BaseOptionsMenu")
