@@ -111,7 +111,7 @@ bool isSame(const Value& a, const Value& b) { return saveText({{"", a}}) == save
 template<class Table> void repeatChanges(const Table& before, const Table& now, const Table& others) {
     now.forEach([&](const auto& key, const Value& value) {
         const Value old = before[key], other = others[key];
-        // A song that was only looked at has got the score 0.
+        // A score that a script has only asked for is 0 from then on.
         const bool isStart = old.isNull() && value.isNumber() && value.toFloat() == 0;
         if (isSame(value, old) || (isStart && !other.isNull())) return;
         if (value.isMap() && other.isMap())
