@@ -28,7 +28,9 @@ std::string show(const std::function<void(FlxSprite&)>& change, bool turned = fa
 
     const auto camera = make<FlxCamera>(0, 0, size, size);
     FlxG::cameras->reset(camera);
-    camera->shake(1, 0.1); // which is over then, and leaves nothing behind
+    // Both are over then, and leave nothing behind.
+    camera->shake(1, 0.1);
+    camera->fade(-1, 0.1, true);
     for (const double seconds : {0.05, 0.1}) camera->update(seconds);
     camera->beginDraw();
     sprite->draw();
