@@ -90,11 +90,7 @@ void CharacterEditorState::addSettingsUI() {
     addButton(50, "Load Template", [this] { loadTemplate(); })->paint(FlxColor::RED);
     charDropDown = page.addMenu(10, 30, "Character:", {""}, [this](int, const std::string& name) {
         charDropDown->set_selectedLabel(_char); // until the other one is there
-        if (name.empty()) return;
-        work_.askBeforeLoss([this, name] {
-            addCharacter(name);
-            file_.choose();
-        });
+        if (!name.empty()) work_.askBeforeLoss([this, name] { addCharacter(name); });
     });
 }
 
@@ -118,18 +114,17 @@ std::string CharacterEditorState::openFirstCharacter() {
     const std::string own = ownFile(keyOf(_char)),
                       standIn = Paths::getSharedPath(keyOf(Character::DEFAULT_CHARACTER));
     const bool isNew = !Files::exists(own);
-    bool isAskedFor = _goToPlayState || _char != Character::DEFAULT_CHARACTER;
+    file_.open(own);
+    if (_goToPlayState || _char != Character::DEFAULT_CHARACTER) file_.choose();
     std::string problem;
     for (const std::string& path : {isNew ? standIn : own, standIn}) {
         try {
             openFile(path, _char);
             if (isNew) file_.open(Mods::inCurrent(keyOf(_char)));
-            if (!isAskedFor) file_.borrow();
             return problem;
         } catch (const std::exception& error) {
             if (problem.empty()) problem = error.what();
             _char = Character::DEFAULT_CHARACTER; // a save must not replace what can be repaired
-            isAskedFor = false;
         }
     }
     loadTemplate();
@@ -140,6 +135,7 @@ void CharacterEditorState::addCharacter(const std::string& name, bool reload) {
     const std::string path = reload ? file_.path() : ownFile(keyOf(name));
     if (!Files::exists(path)) reloadCharacterDropDown(); // which names it no more
     openFile(path, name, reload ? std::optional(character->isPlayer) : std::nullopt);
+    if (!reload) file_.choose();
 }
 
 void CharacterEditorState::openFile(const std::string& path, const std::string& name,

@@ -89,8 +89,8 @@ void StageEditorState::takeImage(const std::string& file, const ImageUse& use) {
 
 // The pictures of a mod's stage lie in that mod, whichever one is chosen.
 std::string StageEditorState::imageFolder() const {
-    const std::vector<std::string> folders = split(file_.path(), "/"); // tweaks/MOD/stages/NAME.json
-    const bool isOfMod = !file_.isNew() && folders.size() == 4 && folders[0] == "tweaks";
+    const std::vector<std::string> folders = split(file_.savePath(), "/"); // tweaks/MOD/stages/NAME.json
+    const bool isOfMod = folders.size() == 4 && folders[0] == "tweaks";
     return isOfMod ? "tweaks/" + folders[1] + "/images" : Mods::inCurrent("images");
 }
 

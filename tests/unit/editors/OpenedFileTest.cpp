@@ -15,6 +15,7 @@ TEST_F(OpenedFileTest, ASaveGoesBackToWhatSomebodyAskedFor) {
     for (const std::string& path : {own, others, gamesOwn}) {
         OpenedFile file("stages");
         file.open(path);
+        file.choose();
         EXPECT_EQ(file.savePath(), path);
         file.showTemplate();
         EXPECT_EQ(file.savePath(), free);
@@ -28,20 +29,19 @@ TEST_F(OpenedFileTest, WhatNobodyAskedForIsReplacedOnlyInTheChosenMod) {
     for (const std::string& path : {own, others, gamesOwn}) {
         const std::string place = path == own ? own : free;
         OpenedFile file("stages");
-        file.open(path);
-        file.borrow();
+        file.open("tweaks/other/stages/b.json");
+        file.choose();
+        file.open(path); // in its place
         EXPECT_EQ(file.savePath(), place);
         file.showTemplate();
         file.open(path); // reloaded
         EXPECT_EQ(file.savePath(), place);
-        file.open("tweaks/other/stages/b.json");
-        file.open(path); // chosen
+        file.choose();
         EXPECT_EQ(file.savePath(), path);
     }
     Mods::currentModDirectory.clear();
     OpenedFile file("stages");
     file.open(others);
-    file.borrow();
     EXPECT_EQ(file.savePath(), "tweaks/stages/new.json");
     file.saved(others); // in spite of the offer
     EXPECT_EQ(file.savePath(), others);
