@@ -1,3 +1,4 @@
+#include "HiddenWindow.h"
 #include "core/Background.h"
 #include "core/Files.h"
 #include "lime/ui/FileDialog.h"
@@ -6,6 +7,7 @@
 #include "openfl/net/FileFilter.h"
 #include "openfl/net/FileReference.h"
 
+#include <SDL2/SDL.h>
 #include <gtest/gtest.h>
 
 #include <chrono>
@@ -107,6 +109,23 @@ TEST_F(DialogTest, ReportsWhatGoesWrong) {
     EXPECT_TRUE(file->browse());
     wait();
     EXPECT_EQ(events, "ioError ");
+}
+
+TEST_F(DialogTest, IsSeenThoughTheGameFillsTheScreen) {
+    const Ref<Window> window = hiddenWindow();
+    const auto fillsScreen = [&] {
+        return (SDL_GetWindowFlags(window->handle()) & SDL_WINDOW_FULLSCREEN) != 0;
+    };
+    window->set_fullscreen(true);
+    SDL_SetWindowFullscreen(window->handle(), SDL_WINDOW_FULLSCREEN_DESKTOP);
+    provideProgram("exit 1");
+    EXPECT_TRUE(file->browse());
+    EXPECT_FALSE(fillsScreen());
+    EXPECT_TRUE(window->fullscreen()) << "the player's setting, which may be saved meanwhile";
+    wait();
+    EXPECT_TRUE(fillsScreen());
+    SDL_SetWindowFullscreen(window->handle(), 0);
+    window->set_fullscreen(false);
 }
 
 TEST_F(DialogTest, EndsWithTheGame) {

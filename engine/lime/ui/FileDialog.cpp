@@ -8,7 +8,6 @@
 #include <SDL2/SDL.h>
 
 #include <filesystem>
-#include <string_view>
 #include <thread>
 #include <utility>
 
@@ -20,14 +19,12 @@ Ref<FileDialog>& openDialog() {
     return dialog;
 }
 
-// Under Wayland the game in full screen would lie above the dialog, so it leaves that meanwhile.
-bool hasLeftFullScreen = false;
-
-void leaveFullScreen() {
+// Some desktops keep a game in full screen above the dialog, so it leaves that meanwhile. The window's
+// property stays as the player has chosen: it is saved with the settings.
+void fillScreen(bool isFilled) {
     const Ref<Window> window = Application::current ? Application::current->window : nullptr;
-    hasLeftFullScreen =
-        window && window->fullscreen() && SDL_GetCurrentVideoDriver() == std::string_view("wayland");
-    if (hasLeftFullScreen) window->set_fullscreen(false);
+    if (window && window->fullscreen())
+        SDL_SetWindowFullscreen(window->handle(), isFilled ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
 }
 
 // "*.png;*.ogg", "png,ogg" and "json" all name extensions.
@@ -93,7 +90,7 @@ bool FileDialog::browse(FileDialogType type, std::optional<std::string> filter,
         });
         return true;
     }
-    leaveFullScreen();
+    fillScreen(false);
     // A thread of its own, since the player may take his time.
     std::thread([=] {
         try {
@@ -107,7 +104,7 @@ bool FileDialog::browse(FileDialogType type, std::optional<std::string> filter,
 }
 
 void FileDialog::finish(const std::vector<std::string>& paths, const std::string& reason) {
-    if (std::exchange(hasLeftFullScreen, false)) Application::current->window->set_fullscreen(true);
+    if (!answer) fillScreen(true);
     problem = reason;
     if (!problem.empty()) traceWarning(problem);
     if (paths.empty()) return onCancel.dispatch();
