@@ -58,7 +58,7 @@ TEST(Score, PutsPhrasesTunesAndGroovesTogether) {
 TEST(Score, GivesAChartToEachDifficulty) {
     const Score score = read(song);
     const char* expected[] = {
-        "[[0,0,0],[300,1,0],[750,3,750],[0,4,0],[300,5,0],[600,6,0],[750,7,750]]",
+        "[[0,0,0],[750,3,750],[0,4,0],[300,5,0],[600,6,0],[750,7,750]]",
         "[[0,0,0],[300,1,0],[750,3,750],[0,4,0],[300,5,0],[600,6,0],[750,7,750]]",
         "[[0,0,0],[300,1,0],[600,2,0],[750,3,750],[0,4,0],[300,5,0],[600,6,0],[750,7,750]]",
     };
@@ -87,7 +87,7 @@ phrase  turn  D3 E3 F#3 A3
     3-212-3-1-343---
 form
     rest D : bf turn)");
-    const char* expected[] = {"3213", "3213143", "321231343"};
+    const char* expected[] = {"3213", "321313", "321231343"};
     for (Difficulty difficulty : {Difficulty::easy, Difficulty::normal, Difficulty::hard}) {
         rapidjson::Document json;
         json.Parse(chart(score, difficulty).c_str());
