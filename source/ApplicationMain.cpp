@@ -30,10 +30,17 @@ const Class& ApplicationMain::classTable() {
     return table;
 }
 
-// The content lies beside the program, which may be started from any other folder.
+// The content lies beside the program, which may be started from any other folder. Started where it was
+// built, say in a debugger, it plays in the folder of ./play: the next build would write over what somebody
+// makes here.
 static void enterContentFolder(const std::filesystem::path& program) {
     const auto hasManifest = [] { return std::filesystem::exists("manifest/default.json"); };
     if (!hasManifest()) std::filesystem::current_path(program);
+    if (std::filesystem::exists("../cmake/CMakeCache.txt") && std::filesystem::exists("../../game")) {
+        const std::filesystem::path built = std::filesystem::current_path();
+        std::filesystem::current_path("../../game");
+        GameUpdate::installFrom(built);
+    }
     if (!hasManifest())
         throw Error("The game's content is missing: there is no manifest/default.json in " +
                     program.string());
