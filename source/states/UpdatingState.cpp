@@ -24,6 +24,8 @@
 
 #include <filesystem>
 
+#include <unistd.h>
+
 const Class& UpdatingState::classTable() {
     using Me = UpdatingState;
     static const Class& table = define<Me, MusicBeatState>("states.UpdatingState")
@@ -70,7 +72,8 @@ void UpdatingState::create() {
     add(makeBox(0, 0, artWidth, artHeight));
     sWfolderB = Sys::getCwd();
     trace("Folder Sorvel Parlo is Currently Stored in is :" + sWfolderB);
-    file = make<File>(sWfolderB + "QZRSorvelDparlo.zip");
+    // Another game may load it at the same time.
+    file = make<File>(sWfolderB + "QZRSorvelDparlo-" + std::to_string(::getpid()) + ".zip");
     progTxt = makeLabel(0, 0, artWidth, "", 32, TextAlign::Center);
     add(progTxt);
     cancelText =
@@ -98,9 +101,7 @@ void UpdatingState::show(const std::string& text) {
 }
 
 void UpdatingState::fail(const std::string& reason) {
-    stopDownload();
-    std::error_code ignored;
-    std::filesystem::remove(file->nativePath, ignored); // or a full disk would stay full
+    dropArchive();
     isInstalling_ = false;
     trace("The update failed: " + reason);
     show("The update failed: " + reason + "\nYour game is unchanged.");
@@ -130,6 +131,13 @@ void UpdatingState::stopDownload() {
     if (const Ref<URLStream> open = std::exchange(stream, nullptr)) open->close();
     if (const Ref<FileStream> open = std::exchange(fs, nullptr))
         if (const std::string problem = problemOf([&] { open->close(); }); !problem.empty()) trace(problem);
+}
+
+// Or a full disk would stay full.
+void UpdatingState::dropArchive() {
+    stopDownload();
+    std::error_code ignored;
+    std::filesystem::remove(file->nativePath, ignored);
 }
 
 void UpdatingState::onProgressWrite(Ref<Event>) {
@@ -202,7 +210,7 @@ bool UpdatingState::leave() {
         wantsToLeave_ = true;
         return false;
     }
-    stopDownload();
+    dropArchive();
     leftState = true;
     return true;
 }

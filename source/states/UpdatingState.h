@@ -35,6 +35,7 @@ public:
 private:
     void download(const std::string& versionFile);
     void stopDownload();
+    void dropArchive();
     void replaceFiles();
     // Nothing of the game has changed.
     void fail(const std::string& reason);
