@@ -137,17 +137,13 @@ int writeAll(int file, std::string_view bytes) {
     return 0;
 }
 
-// A new file gets its name when it is complete. Until then the name goes on with this, which no person
-// writes, and with letters and digits.
-constexpr const char* unsavedMark = ".unsaved-";
-
 void replaceFile(std::string place, std::string_view bytes, bool isLasting) {
     std::error_code error;
     // A link stays one: what it leads to is replaced.
     if (std::filesystem::is_symlink(place, error))
         if (const auto real = std::filesystem::canonical(place, error); !error) place = real;
 
-    std::string temporary = place + unsavedMark + "XXXXXX";
+    std::string temporary = place + Files::unsavedMark + "XXXXXX";
     const int file = ::mkstemp(temporary.data());
     if (file < 0) fail("write", place, errno);
     struct stat old;

@@ -22,6 +22,9 @@ struct Files {
     static void save(std::string_view path, std::string_view bytes);
     // Under this very name, also beside one in other letter case.
     static void saveExactly(std::string_view path, std::string_view bytes);
+    // Until a new file is complete, its name goes on with this, which no person writes, and with letters and
+    // digits.
+    static constexpr const char* unsavedMark = ".unsaved-";
     // What a game that was killed while it wrote the file has left beside it.
     static void removeLeftovers(std::string_view path);
     static void copy(std::string_view from, std::string_view to);

@@ -8,6 +8,7 @@
 #include "backend/ui/Backdrop.h"
 #include "backend/ui/Label.h"
 #include "core/Background.h"
+#include "core/Files.h"
 #include "core/Log.h"
 #include "core/Unicode.h"
 #include "flixel/FlxG.h"
@@ -72,8 +73,10 @@ void UpdatingState::create() {
     add(makeBox(0, 0, artWidth, artHeight));
     sWfolderB = Sys::getCwd();
     trace("Folder Sorvel Parlo is Currently Stored in is :" + sWfolderB);
+    const std::string archive = sWfolderB + "QZRSorvelDparlo.zip";
+    Files::removeLeftovers(archive);
     // Another game may load it at the same time.
-    file = make<File>(sWfolderB + "QZRSorvelDparlo-" + std::to_string(::getpid()) + ".zip");
+    file = make<File>(archive + Files::unsavedMark + std::to_string(::getpid()));
     progTxt = makeLabel(0, 0, artWidth, "", 32, TextAlign::Center);
     add(progTxt);
     cancelText =
