@@ -18,8 +18,10 @@ TEST_F(ChartBackupsTest, OnlyThoseThatNobodyNeedsAreDeletedTheOldestFirst) {
                              "b_2020-03-06_14-05-08.old..bkp", "note.txt"})
         write(std::string("backups/") + name, "old");
     const std::string chart = "tweaks\\mod/data/a-song\\a_song.hard.json",
-                      first = ChartBackups::write(chart, "first", 3),
-                      second = ChartBackups::write(chart, "second", 3, first);
+                      first = ChartBackups::write(chart, "first"),
+                      second = ChartBackups::write(chart, "second");
+    ChartBackups::makeOld(first);
+    ChartBackups::deleteOld(3);
 
     EXPECT_TRUE(first.starts_with("a_song.hard_2")) << first;
     EXPECT_EQ(Files::read("backups/" + second), "second");
@@ -33,8 +35,8 @@ TEST_F(ChartBackupsTest, OnlyThoseThatNobodyNeedsAreDeletedTheOldestFirst) {
 }
 
 TEST_F(ChartBackupsTest, WithoutALimitAllStay) {
-    std::string before;
-    for (const char* chart : {"a.json", "b", ""}) before = ChartBackups::write(chart, "text", 0, before);
+    for (const char* chart : {"a.json", "b", ""}) ChartBackups::makeOld(ChartBackups::write(chart, "text"));
+    ChartBackups::deleteOld(0);
     const std::vector<std::string> names = ChartBackups::list();
     ASSERT_EQ(names.size(), 3u);
     EXPECT_TRUE(names[2].starts_with("unknown_"));
@@ -43,9 +45,10 @@ TEST_F(ChartBackupsTest, WithoutALimitAllStay) {
 TEST_F(ChartBackupsTest, NamesTellTheOrderAlsoWithinOneSecond) {
     std::string before;
     for (int i = 0; i < 4; ++i) {
-        const std::string name =
-            ChartBackups::write("a.json", "text", 1, before); // the old ones' names are free
+        const std::string name = ChartBackups::write("a.json", "text");
         EXPECT_LT(before, name);
+        ChartBackups::makeOld(name);
+        ChartBackups::deleteOld(1); // which frees its name
         before = name;
     }
 }
@@ -55,7 +58,7 @@ TEST_F(ChartBackupsTest, GamesThatChartTheSameTakeEachOtherNoName) {
     for (int i = 0; i < 4; ++i) {
         games.push_back(::fork());
         if (games.back() != 0) continue;
-        for (int k = 0; k < 5; ++k) ChartBackups::write("a.json", "text", 0);
+        for (int k = 0; k < 5; ++k) ChartBackups::write("a.json", "text");
         ::_exit(0);
     }
     for (const pid_t game : games) ::waitpid(game, nullptr, 0);

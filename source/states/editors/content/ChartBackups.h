@@ -11,13 +11,14 @@ struct ChartBackups {
     static constexpr const char* ending = "..bkp";
 
     static std::vector<std::string> list(); // names, in no order of time
-    // Gives the new one's name and makes the one before it old. Then deletes the first of the old ones, until
-    // those that are left and the new one are within the limit; 0: none. When it can't be written, it throws
-    // an Error and changes nothing.
-    static std::string write(const std::string& chartPath, const std::string& text, int limit,
-                             const std::string& before = "");
+    // Gives the new one's name.
+    static std::string write(const std::string& chartPath, const std::string& text);
     static void makeOld(const std::string& name);
+    // Whether it was old. `text` is what it holds, in case it has just been deleted.
+    static bool makeNeeded(const std::string& name, const std::string& text);
     static bool isOld(const std::string& name);
+    // The first ones, until those that are left and a new one are within the limit; 0: none.
+    static void deleteOld(int limit);
     // The last one of that very chart, if it holds work that its file lacks, or that has no file yet. For the
     // main thread.
     static std::string newerThan(const std::string& chartPath);
