@@ -5,6 +5,8 @@
 #include "flixel/FlxSprite.h"
 #include "shaders/RGBShaderReference.h"
 
+#include <cmath>
+
 class StrumNote;
 
 class Note : public FlxSprite {
@@ -27,6 +29,8 @@ public:
     bool canBeHit() const;
     bool couldBeHit() const;
     void set_canBeHit(bool canBeHit) { canBeHit_ = canBeHit; }
+    // Whether its time hadn't come yet in the last frame.
+    bool wasAhead() const { return strumTime > lastUpdate_; }
     bool tooLate = false, wasGoodHit = false, missed = false;
     bool ignoreNote = false; // may pass without harm
     bool hitByOpponent = false, noteWasHit = false;
@@ -139,7 +143,7 @@ private:
     bool isRecolored_ = true;
     std::optional<std::string> noteType_, texture_;
     std::optional<bool> canBeHit_ = false; // what was set since the last frame
-    double lastUpdate_ = 0;                // the song's time then
+    double lastUpdate_ = INFINITY;         // the song's time then
     double multSpeed_ = 1, hitsoundVolume_ = 1;
     double stretchedFor_ = 1; // the last `multSpeed` that wasn't 0
     bool isTyped_ = false;    // its splash takes the chart's skin

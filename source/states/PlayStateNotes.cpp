@@ -100,11 +100,11 @@ void PlayState::passNote(Note& note, double speed) {
     note.followStrumNote(receptor, 0, speed);
 
     const bool isOver = Conductor::songPosition - note.strumTime > noteKillOffset;
+    // The opponent has sung what went by in a long frame, too.
+    if (!note.mustPress && isOver && note.wasAhead()) note.wasGoodHit = true;
     const bool isDue = note.isSustainNote || note.strumTime <= Conductor::songPosition;
-    // Whether the game hits it, also when it has gone by in a long frame.
-    const bool isHit = note.mustPress
-                           ? cpuControlled && isDue && !note.blockHit && note.couldBeHit()
-                           : (note.wasGoodHit || isOver) && !note.hitByOpponent && !note.ignoreNote;
+    const bool isHit = note.mustPress ? cpuControlled && isDue && !note.blockHit && note.couldBeHit()
+                                      : note.wasGoodHit && !note.hitByOpponent && !note.ignoreNote;
     if (isHit) {
         // A hold lies before its head in the list, but begins with it.
         if (note.parent && note.parent->alive()) passNote(*note.parent, speed);
