@@ -35,7 +35,7 @@ bool objectPlayAnimation(const Text& tag, const Text& name, bool forced, int sta
     warn("objectPlayAnimation", "playAnim instead");
     const std::vector<Value> arguments = {name, forced, false, startFrame};
     Value object = tagged(tag);
-    if (object.isNull()) object = Value(Value(LuaUtils::getTargetInstance()).get(tag).to<Ref<FlxSprite>>());
+    if (object.isNull()) object = Value(LuaUtils::screenWith(tag).get(tag).to<Ref<FlxSprite>>());
     if (object.isNull()) return false;
     object.get("animation").call("play", arguments);
     return true;
@@ -127,7 +127,7 @@ void musicFadeOut(double duration, double to) {
 }
 
 void updateHitboxFromGroup(const Text& name, int index) {
-    const Value group = Value(LuaUtils::getTargetInstance()).get(name);
+    const Value group = LuaUtils::screenWith(name).get(name);
     (group.isList() ? group : group.get("members")).at(index).call("updateHitbox");
     warn("updateHitboxFromGroup", "updateHitbox instead.");
 }

@@ -138,7 +138,7 @@ bool addOffset(const std::string& name, const std::string& animation, double x, 
 // Size, place and look.
 void setScrollFactor(const std::string& name, double x, double y) {
     Value object = taggedValue(name);
-    if (object.isNull()) object = Value(LuaUtils::getTargetInstance()).get(name);
+    if (object.isNull()) object = LuaUtils::screenWith(name).get(name);
     if (const Value factor = object.get("scrollFactor"); !factor.isNull()) call(factor, "set", {x, y});
 }
 
@@ -228,9 +228,8 @@ std::optional<Slot> findSlot(const std::string& name, const std::optional<std::s
         TambloLua::luaError(function + ": Object " + name + " doesn't exist!");
         return {};
     }
-    const Value screen = LuaUtils::getTargetInstance();
-    if (!group) return Slot{object, screen};
-    const Value found = screen.get(*group);
+    if (!group) return Slot{object, LuaUtils::getTargetInstance()};
+    const Value found = LuaUtils::screenWith(*group).get(*group);
     if (!found.isNull()) return Slot{object, found};
     TambloLua::luaError(function + ": Group " + *group + " doesn't exist!");
     return {};
@@ -253,7 +252,7 @@ void setObjectOrder(const std::string& name, int position, const std::optional<s
 bool objectsOverlap(const std::string& one, const std::string& other) {
     const auto find = [](const std::string& name) {
         const Value object = taggedValue(name);
-        return object.isNull() ? Value(LuaUtils::getTargetInstance()).get(name) : object;
+        return object.isNull() ? LuaUtils::screenWith(name).get(name) : object;
     };
     const Value a = find(one), b = find(other);
     return !a.isNull() && !b.isNull() && call(Value(&FlxG::classTable()), "overlap", {a, b}).toBool();

@@ -182,6 +182,11 @@ Ref<FlxState> LuaUtils::getTargetInstance() {
     return PlayState::instance;
 }
 
+Value LuaUtils::screenWith(const std::string& member) {
+    const Value screen = getTargetInstance();
+    return GameOverSubstate::instance && !Class::memberOf(screen, member) ? PlayState::instance : screen;
+}
+
 Ref<FlxSpriteGroup> LuaUtils::getLowestCharacterGroup() {
     const PlayState& song = *PlayState::instance;
     Ref<FlxSpriteGroup> lowest;

@@ -38,6 +38,8 @@ struct LuaUtils {
 
     // The screen that a script's objects belong to: the song, or the game over in front of it.
     static Ref<FlxState> getTargetInstance();
+    // The one that has this member: the game over knows little of the song.
+    static Value screenWith(const std::string& member);
     // The one of the three groups of characters that is drawn first; null when none is drawn.
     static Ref<FlxSpriteGroup> getLowestCharacterGroup();
     // Above everything, else behind the characters; a dead player's screen shows only what lies in front.

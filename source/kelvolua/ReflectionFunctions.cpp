@@ -9,17 +9,10 @@
 #include "kelvolua/PropertyPath.h"
 #include "kelvolua/TambloLua.h"
 #include "states/PlayState.h"
-#include "substates/GameOverSubstate.h"
 
 namespace {
 using Values = List<Value>;
 using Name = std::optional<std::string>;
-
-// The screen that has this member. After a death one lies over the song that knows little of it.
-Value target(const std::string& name) {
-    const Value screen = LuaUtils::getTargetInstance();
-    return GameOverSubstate::instance && !Class::memberOf(screen, name) ? PlayState::instance : screen;
-}
 
 Value given(const Value& value, bool allowInstances) {
     return allowInstances ? ReflectionFunctions::parseSingleInstance(value) : value;
@@ -28,12 +21,12 @@ Value given(const Value& value, bool allowInstances) {
 // Members of objects and classes.
 Value getProperty(const std::string& name, bool allowMaps) {
     const auto path = PropertyPath::of(name);
-    return path->readLast(path->isSingle() ? target(name) : path->holder(allowMaps), allowMaps);
+    return path->readLast(path->isSingle() ? LuaUtils::screenWith(name) : path->holder(allowMaps), allowMaps);
 }
 
 Value setProperty(const std::string& name, const Value& value, bool allowMaps, bool allowInstances) {
     const auto path = PropertyPath::of(name);
-    const Value holder = path->isSingle() ? target(name) : path->holder(allowMaps);
+    const Value holder = path->isSingle() ? LuaUtils::screenWith(name) : path->holder(allowMaps);
     if (holder.isNull())
         TambloLua::luaError("setProperty: Object " + name.substr(0, name.rfind('.')) + " doesn't exist!");
     else
@@ -63,7 +56,7 @@ Value setPropertyFromClass(const std::string& type, const std::string& path, con
 // Members of groups and lists.
 Value findGroup(const std::string& name, bool allowMaps, const char* function) {
     const auto path = PropertyPath::of(name);
-    const Value group = path->isSingle() ? target(name).get(name) : path->find(allowMaps);
+    const Value group = path->isSingle() ? LuaUtils::screenWith(name).get(name) : path->find(allowMaps);
     if (group.isNull()) TambloLua::luaError(function + (": Group/Array " + name) + " doesn't exist!");
     return group;
 }
@@ -112,7 +105,7 @@ std::optional<Membership> findMembership(const std::string& name, const Name& ta
     };
     const Ref<FlxSprite> object = tag ? LuaUtils::getObjectDirectly(*tag).to<Ref<FlxSprite>>() : nullptr;
     if (tag && !object) return fail("Object " + *tag);
-    const Value group = target(name).get(name);
+    const Value group = LuaUtils::screenWith(name).get(name);
     if (group.isNull()) return fail("Group/Array " + name);
     return Membership{group, object};
 }
