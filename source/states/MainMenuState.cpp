@@ -415,7 +415,10 @@ void MainMenuState::setLeaving(bool isLeaving) {
 }
 
 void MainMenuState::loadSongsList() {
-    if (!hasPlaylist(curTweakName)) return stay();
+    if (!hasPlaylist(curTweakName)) {
+        trace("Missing file: tweaks/" + curTweakName + playlist);
+        return stay();
+    }
     songsList = List<std::string>(split(CoolUtil::textOf(Paths::modFolders(curTweakName + playlist)), ","));
     loadSong();
 }

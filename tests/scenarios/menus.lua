@@ -117,7 +117,7 @@ local function isStuck() return class() == "states.MainMenuState" and not get("s
 set("states.MainMenuState.curTweakName", "nowhere")
 tap("ENTER")
 run(1.5)
-expect(isStuck(), "a mod without a playlist has no story")
+expect(isStuck() and log():find("Missing file: tweaks/nowhere/data/list.txt"), "a mod without a playlist has no story")
 
 -- A code starts a hidden song, but only for who has earned it.
 local function type(word) for letter in word:gmatch(".") do tap(letter) end end
