@@ -215,7 +215,7 @@ expect(events():find("dropdown_click 0", 1, true), "and told")
 setWidget(0, "list", { "hero-dead", "hero", "heron", "Banana" })
 for keys, chosen in pairs {
     ["hero"] = "hero", ["her"] = "hero-dead", ["hero DOWN DOWN"] = "heron", ["BACKSPACE"] = "Banana",
-    ["BACKSPACE DOWN"] = "Banana",
+    ["BACKSPACE DOWN"] = "Banana", ["Ron"] = "heron",
 } do
     setWidget(0, "selectedLabel", "Banana")
     clickOn(0, "button")

@@ -1,5 +1,6 @@
 #include "backend/ui/KelvoUIDropDownMenu.h"
 
+#include "core/Unicode.h"
 #include "flixel/FlxG.h"
 #include "flixel/input/keyboard/FlxKey.h"
 #include "flixel/input/mouse/FlxMouse.h"
@@ -125,6 +126,10 @@ void KelvoUIDropDownMenu::tellChange(const std::string& oldText) {
     _curFilter = List<std::string>();
     for (const std::string& entry : list_)
         if (entry.starts_with(text())) _curFilter.push(entry);
+    // The chart editor numbers its entries, as in "2. Hey!".
+    if (_curFilter.empty())
+        for (const std::string& entry : list_)
+            if (lowerCase(entry).find(lowerCase(text())) != entry.npos) _curFilter.push(entry);
     showDropDown(true, 0, _curFilter);
     KelvoUIInputText::tellChange(oldText);
 }

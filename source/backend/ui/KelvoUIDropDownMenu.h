@@ -52,7 +52,7 @@ private:
     List<std::string> list_;
     int selectedIndex_ = -1;
     std::optional<std::string> selectedLabel_;
-    List<std::string> _curFilter{nullptr}; // the entries that begin with what was typed
+    List<std::string> _curFilter{nullptr}; // the entries that begin with what was typed, else that hold it
     double _itemWidth = 0;
     // As many rows as fit on the screen. The others wait for their turn.
     List<Ref<KelvoUIDropDownItem>> _items;
