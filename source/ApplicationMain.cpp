@@ -36,8 +36,8 @@ const Class& ApplicationMain::classTable() {
 static void enterContentFolder(const std::filesystem::path& program) {
     const auto hasManifest = [] { return std::filesystem::exists("manifest/default.json"); };
     if (!hasManifest()) std::filesystem::current_path(program);
-    if (std::filesystem::exists("../cmake/CMakeCache.txt") && std::filesystem::exists("../../game")) {
-        const std::filesystem::path built = std::filesystem::current_path();
+    const std::string built = std::filesystem::current_path();
+    if (built.ends_with("/build/game") && std::filesystem::exists("../../game")) {
         std::filesystem::current_path("../../game");
         GameUpdate::installFrom(built);
     }
