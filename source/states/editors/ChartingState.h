@@ -420,7 +420,7 @@ private:
     void closeMenu();
     void placeAsLeft(KelvoUIBox& box, const char* key) const;
     std::string backupText();
-    void comeBack(); // from the chart's song, or to one that is new here
+    void comeBack(); // the editor begins: with the chart of before, or with another one
     bool keep(const std::string& chart);
     void noteBackup(const std::string& name, const std::string& chart);
     void letBackupGo(); // nobody needs it any more

@@ -104,14 +104,12 @@ void ChartingState::loadAutosave(const std::string& name) {
     bringUpToDate(chart);
     const bool isPreferred = backupText() != kept_.opened && !ignoreProgressCheckBox->checked();
     askBeforeLoss(Prompt::lossWarning, [=, this] {
-        const bool wasOld = ChartBackups::makeNeeded(name, text);
+        ChartBackups::makeNeeded(name, text);
         replaceChart(chart, path && Files::exists(*path) ? path : std::nullopt, "", Song::Kept::InBackup);
-        const std::string shown = kept_.opened;
-        kept_ = {.opened = shown,
-                 .isInFile = false,
-                 .needed = wasOld && !isPreferred ? "" : name,
-                 .backup = name,
-                 .inBackup = shown};
+        kept_.isInFile = false;
+        kept_.backup = name;
+        kept_.inBackup = kept_.opened;
+        if (isPreferred || !ChartBackups::isOld(name)) kept_.needed = name;
         showLoaded("Opened autosave \"" + name + "\" successfully!");
     });
 }

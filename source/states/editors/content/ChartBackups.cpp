@@ -79,16 +79,15 @@ void ChartBackups::makeOld(const std::string& name) {
     std::filesystem::rename(place + ending, place + oldEnding, error);
 }
 
-bool ChartBackups::makeNeeded(const std::string& name, const std::string& text) {
+void ChartBackups::makeNeeded(const std::string& name, const std::string& text) {
     const std::string place = folder + withoutEnding(name);
-    if (dateOf(name).empty() || Files::exists(place + ending)) return false;
+    if (dateOf(name).empty() || Files::exists(place + ending)) return;
     std::error_code error;
     std::filesystem::rename(place + oldEnding, place + ending, error);
-    if (error) Files::save(place + ending, text); // deleted meanwhile
-    if (isOld(name))                              // now it is newer than what its file has got since
+    if (error == std::errc::no_such_file_or_directory) Files::save(place + ending, text); // deleted meanwhile
+    if (isOld(name)) // now it is newer than what its file has got since
         std::filesystem::last_write_time(place + ending, std::filesystem::file_time_type::clock::now(),
                                          error);
-    return true;
 }
 
 std::string ChartBackups::newerThan(const std::string& chartPath) {

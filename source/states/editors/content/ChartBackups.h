@@ -14,8 +14,8 @@ struct ChartBackups {
     // Gives the new one's name.
     static std::string write(const std::string& chartPath, const std::string& text);
     static void makeOld(const std::string& name);
-    // Whether it was old. `text` is what it holds, in case it has just been deleted.
-    static bool makeNeeded(const std::string& name, const std::string& text);
+    // `text` is what it holds, in case it has just been deleted.
+    static void makeNeeded(const std::string& name, const std::string& text);
     static bool isOld(const std::string& name);
     // The first ones, until those that are left and a new one are within the limit; 0: none.
     static void deleteOld(int limit);
