@@ -54,6 +54,7 @@ void ChartingState::loadMusic(bool reload) {
     forceDataUpdate = true;            // the song may be longer now
     if (edited_ != chart.data) return; // its sprites come next
     loadSection(sectionAt(Conductor::songPosition));
+    if (reload) shownProblems_.clear(); // whoever asks again is told again
     showProblems();
 }
 
