@@ -31,8 +31,8 @@ const Class& ApplicationMain::classTable() {
 }
 
 // The content lies beside the program, which may be started from any other folder. Started where it was
-// built, say in a debugger, it plays in the folder of ./play: the next build would write over what somebody
-// makes here.
+// built, say in a debugger, it plays in the folder of ./play: the next build would write over what is made
+// in build/game.
 static void enterContentFolder(const std::filesystem::path& program) {
     const auto hasManifest = [] { return std::filesystem::exists("manifest/default.json"); };
     if (!hasManifest()) std::filesystem::current_path(program);

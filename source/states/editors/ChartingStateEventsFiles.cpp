@@ -102,6 +102,7 @@ void ChartingState::loadAutosave(const std::string& name) {
     const auto path = chart["__original_path"].to<std::optional<std::string>>();
     chart.remove("__original_path");
     bringUpToDate(chart);
+    // To changes that are given up for it. Where nobody is asked, they are kept.
     const bool isPreferred = backupText() != kept_.opened && !ignoreProgressCheckBox->checked();
     askBeforeLoss(Prompt::lossWarning, [=, this] {
         ChartBackups::makeNeeded(name, text);

@@ -98,7 +98,7 @@ void ChartingState::showDialogError(const std::string& what) {
 void ChartingState::askBeforeLoss(const std::string& question, const Function<void()>& act) {
     const auto dropChanges = [this, act] {
         if (kept_.backup != kept_.needed) letBackupGo();
-        ChartBackups::makeNeeded(kept_.needed, kept_.opened); // a later one had its work, too
+        ChartBackups::makeNeeded(kept_.needed, kept_.opened); // a later one, now given up, made it old
         act();
     };
     if (backupText() == kept_.opened) return dropChanges();

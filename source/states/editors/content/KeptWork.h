@@ -9,8 +9,8 @@
 
 struct KeptWork {
     std::string opened;                     // the chart as it was opened or saved
-    bool isInFile = true;                   // that one; else it came from an autosave
-    std::string needed = "";                // from this one, unless he only looks at an old one
+    bool isInFile = true;                   // its file has it so, or it is new; else it is from an autosave
+    std::string needed = "";                // that autosave, unless he only looks at an old one
     std::string backup = "", inBackup = ""; // the last autosave: its name and chart
 
     Song::Kept placeOf(const std::string& chart) const {
