@@ -293,5 +293,6 @@ leave()
 with("CONTROL", "Z")
 local undone = backups("^copy_[^.]*%.%.")
 openAutosave(undone[#undone])
+os.execute("rm -r backups") -- by somebody who tidies up
 choose("Reload Chart")
 expect(not subclass() and newer() == undone[#undone], "and so is what he has undone and fetched back: " .. message())

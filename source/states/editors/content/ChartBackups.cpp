@@ -84,7 +84,10 @@ void ChartBackups::makeNeeded(const std::string& name, const std::string& text) 
     if (dateOf(name).empty() || Files::exists(place + ending)) return;
     std::error_code error;
     std::filesystem::rename(place + oldEnding, place + ending, error);
-    if (error == std::errc::no_such_file_or_directory) Files::save(place + ending, text); // deleted meanwhile
+    if (error == std::errc::no_such_file_or_directory) { // deleted meanwhile
+        Files::createFolder(folder);
+        Files::save(place + ending, text);
+    }
     if (isOld(name)) // now it is newer than what its file has got since
         std::filesystem::last_write_time(place + ending, std::filesystem::file_time_type::clock::now(),
                                          error);
