@@ -206,6 +206,7 @@ until_(function() return subclass() == "substates.GameOverSubstate" end)
 ask [[
     openCustomSubstate("menu", true) addInstance("box") return closeCustomSubstate(), getObjectOrder("box") -> false -1
     addInstance("box", true) return getObjectOrder("box") >= 0 -> true
+    setProperty("songScore", 7) return getProperty("songScore"), getObjectOrder("dad", "dadGroup") -> 7 0
 ]]
 frames(2)
 expect(subclass() == "substates.GameOverSubstate", "nothing takes the place of the way back")

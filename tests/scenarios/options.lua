@@ -345,6 +345,7 @@ function onCreatePost() {
     var dodge = new Option('Dodge', 'Jumps out of the way.', 'dodge', OptionType.KEYBIND);
     dodge.getValue = function() return keys.keyboard;
     dodge.setValue = function(key) keys.keyboard = key;
+    dodge.defaultKeys.keyboard = 'J';
     page.title = 'Moves';
     page.addOption(dodge);
     page.addOption(new Option('Nowhere', 'There is no such setting.', 'nowhere'));
@@ -365,7 +366,7 @@ for _, case in ipairs { { "K", 0, "K" }, { "ESCAPE", 0, "Escape" }, { "ESCAPE", 
     expect(key() == case[3] and not get("substate.bindingKey"), case[1] .. " gives " .. case[3])
 end
 tap("R")
-expect(key() == "---", "no key is the default")
+expect(key() == "J", "its default")
 tap("DOWN")
 tap("ENTER")
 expect(get("substate.curOption.name") == "Nowhere" and log():find("Nowhere: Invalid field"), "no setting, no change")

@@ -116,16 +116,17 @@ TEST_F(DialogTest, IsSeenThoughTheGameFillsTheScreen) {
     const auto fillsScreen = [&] {
         return (SDL_GetWindowFlags(window->handle()) & SDL_WINDOW_FULLSCREEN) != 0;
     };
-    window->set_fullscreen(true);
-    SDL_SetWindowFullscreen(window->handle(), SDL_WINDOW_FULLSCREEN_DESKTOP);
     provideProgram("exit 1");
-    EXPECT_TRUE(file->browse());
-    EXPECT_FALSE(fillsScreen());
-    EXPECT_TRUE(window->fullscreen()) << "the player's setting, which may be saved meanwhile";
-    wait();
-    EXPECT_TRUE(fillsScreen());
-    SDL_SetWindowFullscreen(window->handle(), 0);
-    window->set_fullscreen(false);
+    for (const bool isFilled : {true, false}) {
+        window->set_fullscreen(isFilled);
+        SDL_SetWindowFullscreen(window->handle(), isFilled ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+        EXPECT_TRUE(file->browse());
+        EXPECT_FALSE(fillsScreen());
+        EXPECT_EQ(window->fullscreen(), isFilled) << "the player's setting, which may be saved meanwhile";
+        wait();
+        EXPECT_EQ(fillsScreen(), isFilled);
+        events.clear();
+    }
 }
 
 TEST_F(DialogTest, EndsWithTheGame) {

@@ -21,4 +21,5 @@ TEST(KeyTest, VolumeGoesUpAndDownOnEveryKeyboard) {
         EXPECT_EQ(FlxKey::fromSdl(plus.sign, plus.place), FlxKey::PLUS) << keyboard;
         EXPECT_EQ(FlxKey::fromSdl(minus.sign, minus.place), FlxKey::MINUS) << keyboard;
     }
+    EXPECT_EQ(FlxKey::fromSdl('.', SDL_SCANCODE_PERIOD), FlxKey::PERIOD) << "and no other key does it";
 }

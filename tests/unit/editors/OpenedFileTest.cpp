@@ -43,8 +43,8 @@ TEST_F(OpenedFileTest, WhatNobodyAskedForIsReplacedOnlyInTheChosenMod) {
     OpenedFile file("stages");
     file.open(others);
     EXPECT_EQ(file.savePath(), "tweaks/stages/new.json");
-    file.saved(others); // in spite of the offer
-    EXPECT_EQ(file.savePath(), others);
+    file.saved(gamesOwn); // in spite of the offer
+    EXPECT_EQ(file.savePath(), gamesOwn);
 }
 
 TEST_F(OpenedFileTest, ANewFileHidesNone) {
