@@ -1,7 +1,10 @@
 -- Notes are hit, held and missed, at any speed and with every modifier.
 local keys = {[0] = "LEFT", "DOWN", "UP", "RIGHT"}
 local function song(field) return get("state." .. field) end
-local function now() return get("backend.Conductor.songPosition") end
+local function now()
+    assert(not get("substates.GameOverSubstate.instance"), "a death, after which no time would ever come")
+    return get("backend.Conductor.songPosition")
+end
 
 -- Notes are a time, a lane, and the length of a hold. 100 milliseconds are a step.
 local function start(notes)
