@@ -261,7 +261,7 @@ expect(notes() == preferred, "without the last note")
 choose("Reload Chart")
 local name = backups("^copy_[^.]*%.%.")[1]
 come("copy")
-expect(newer() == name, "it is what the next evening finds: " .. message())
+expect(name and newer() == name, "it is what the next evening finds: " .. message())
 choose("Open Autosave...")
 answer("Load")
 expect(notes() == preferred, "with the right notes")
