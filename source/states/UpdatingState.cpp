@@ -136,7 +136,7 @@ void UpdatingState::stopDownload() {
         if (const std::string problem = problemOf([&] { open->close(); }); !problem.empty()) trace(problem);
 }
 
-// Or a full disk would stay full.
+// It must not stay: it may have filled the disk.
 void UpdatingState::dropArchive() {
     stopDownload();
     std::error_code ignored;

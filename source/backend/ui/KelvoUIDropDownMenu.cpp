@@ -126,7 +126,7 @@ void KelvoUIDropDownMenu::tellChange(const std::string& oldText) {
     _curFilter = List<std::string>();
     for (const std::string& entry : list_)
         if (entry.starts_with(text())) _curFilter.push(entry);
-    // The chart editor numbers its entries, as in "2. Hey!".
+    // They may be numbered, as in "2. Hey!".
     if (_curFilter.empty())
         for (const std::string& entry : list_)
             if (lowerCase(entry).find(lowerCase(text())) != entry.npos) _curFilter.push(entry);

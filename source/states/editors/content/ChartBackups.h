@@ -11,7 +11,7 @@ struct ChartBackups {
     static constexpr const char* ending = "..bkp";
 
     static std::vector<std::string> list(); // names, in no order of time
-    // Gives the new one's name.
+    // Gives the new one's name. Throws an Error when it can't be written.
     static std::string write(const std::string& chartPath, const std::string& text);
     static void makeOld(const std::string& name);
     // `text` is what it holds, in case it has just been deleted.
