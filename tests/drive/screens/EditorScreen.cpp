@@ -61,7 +61,7 @@ void EditorScreen::update(double elapsed) {
 void EditorScreen::showOutput(const std::string& message, bool isError) { outputTxt->show(message, isError); }
 
 void EditorScreen::save() {
-    if (!fileDialog->completed) return;
+    if (!fileDialog->isFree()) return;
     work_.startSave();
     fileDialog->save("notes.txt", text, [this] {
         work_.finishSave();
@@ -70,7 +70,7 @@ void EditorScreen::save() {
 }
 
 void EditorScreen::open() {
-    if (!fileDialog->completed) return;
+    if (!fileDialog->isFree()) return;
     fileDialog->open({}, {}, nullptr, [this] {
         work_.askBeforeLoss([this, loaded = *fileDialog->data] {
             text = loaded;

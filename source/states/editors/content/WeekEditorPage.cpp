@@ -102,7 +102,7 @@ void WeekEditorPage::takeKeys() {
 }
 
 void WeekEditorPage::loadWeek() {
-    if (!_file->completed) return;
+    if (!_file->isFree()) return;
     // Who was asked here isn't asked again once the file is chosen.
     const bool mayBeLost = bool(work);
     const auto onLoadComplete = [mayBeLost] {
@@ -126,7 +126,7 @@ void WeekEditorPage::loadWeek() {
 }
 
 void WeekEditorPage::saveWeek(const Record& week) {
-    if (!_file->completed) return;
+    if (!_file->isFree()) return;
     const std::string name = weekFileName.empty() ? freeName() : weekFileName;
     work.startSave();
     const auto onSaveComplete = [] {
