@@ -211,6 +211,12 @@ TEST_F(GameUpdateTest, GoesOnAfterACut) {
     EXPECT_EQ(Files::read("backups/edited/tweaks/\xC3\xBC/chart.json"), "made since");
 }
 
+TEST_F(GameUpdateTest, EndsWhatAnotherGameHasBegun) {
+    GameUpdate::unpack("new.zip", pack(newGame()), never);
+    EXPECT_THROW(GameUpdate::unpack("new.zip", pack({{"assets/a", "x"}}), never), Error) << "no program";
+    expectNewGame();
+}
+
 TEST_F(GameUpdateTest, PutsAllBackWhenOneFileCannotBeReplaced) {
     fs::create_directories("tweaks/folder/inner");
     write("manifest/file", "old");
