@@ -195,10 +195,10 @@ for _, side in ipairs { "player", "opponent" } do
 end
 for change, hits in pairs {
     ["note.parent = note"] = "hold hold head ",
-    ["if (!note.isSustainNote) game.notes.remove(note, true)"] = "hold hold ",
+    ["if (!note.isSustainNote) game.add(game.notes.remove(note, true))"] = "hold hold ",
 } do
-    save("tweaks/scripts/heads.hx", "function onSpawnNote(note) { " .. change .. "; }")
-    hang({{900, 0, 200}}, 700, function() end)
+    save("tweaks/scripts/heads.hx", "function change() { for (note in game.notes.members.copy()) " .. change .. "; }")
+    hang({{900, 0, 200}}, 700, function() call("state.callOnHScript", "change") end)
     expect(song("variables.player") == hits, "unless a script says " .. change .. ": " .. tostring(song("variables.player")))
 end
 os.remove("tweaks/scripts/heads.hx")
