@@ -22,7 +22,7 @@ struct GameUpdate {
     static bool install();
     // For the start of the program: ends what was cut off. True when the program may be another one now.
     static bool resume();
-    // Does it all with the game in another folder, which stays as it is. Waits for no build: as long as one
-    // isn't done there, nothing comes.
+    // Does it all with the game in another folder, which stays as it is. Nothing comes from there as long
+    // as its build isn't done.
     static void installFrom(const std::string& folder);
 };
