@@ -34,6 +34,7 @@ void registerFlixelClasses() {
                     FlxState, FlxSubState, FlxTransitionableState, FlxAnimation, FlxAnimationController>();
     registerClasses<FlxKey, FlxKeyboard, FlxMouse, FlxMouseEventManager, FlxGamepad, FlxGamepadInputID,
                     FlxGamepadManager>();
+    enumTable<FlxGamepadModel>();
     registerClasses<FlxEase, FlxTween, FlxTweenManager, FlxTimer, FlxTimerManager, FlxFlicker>();
     registerClasses<FlxGraphic, FlxFrame, FlxFramesCollection, FlxAtlasFrames, FlxTileFrames>();
     enumTable<FlxTweenType>();
