@@ -56,7 +56,8 @@ protected:
 };
 
 TEST_F(DialogTest, OpensAFile) {
-    provideProgram("echo '/some where/a song.json'");
+    // In another character set the name may lose letters.
+    provideProgram("test \"$CHARSET\" = UTF-8 && echo '/some where/a song.json'");
     EXPECT_TRUE(file->browse({make<FileFilter>("Charts", "*.json;*.txt")}));
     EXPECT_FALSE(make<FileReference>()->browse());
     wait();

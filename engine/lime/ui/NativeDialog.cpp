@@ -64,9 +64,10 @@ std::string chooseProgram() {
     throw Error("There is no program for file dialogs: install the package zenity or kdialog");
 }
 
-// It ends with the game, since nobody would open or save what is chosen in it after that.
+// It ends with the game, since nobody would open or save what is chosen in it after that. Where the system's
+// character set isn't UTF-8, zenity would tell names in that one, with "?" for letters that it lacks.
 ProcessResult ask(const std::string& program, Arguments arguments) {
-    arguments.insert(arguments.begin(), {"--pdeathsig", "TERM", program});
+    arguments.insert(arguments.begin(), {"--pdeathsig", "TERM", "env", "CHARSET=UTF-8", program});
     return runAndRead("setpriv", arguments);
 }
 
