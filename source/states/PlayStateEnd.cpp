@@ -92,6 +92,8 @@ bool PlayState::playNextSong() {
     CurrentSong::campaignMisses += songMisses;
     const List<std::string> songs = CurrentSong::storyPlaylist;
     if (!songs.empty()) songs.removeAt(0);
+    // A list written by hand may end with a comma.
+    while (!songs.empty() && CoolUtil::trim(songs[0]).empty()) songs.removeAt(0);
     if (songs.empty()) return false;
 
     const std::string next = CoolUtil::trim(songs[0]);
