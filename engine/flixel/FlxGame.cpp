@@ -231,5 +231,7 @@ void FlxGame::set_autoPause(bool pauses) {
 void FlxGame::setPaused(bool paused) {
     if (paused == isPaused_) return;
     isPaused_ = paused;
+    // Else SDL would keep the computer awake until the game ends.
+    (paused ? SDL_EnableScreenSaver : SDL_DisableScreenSaver)();
     Mixer::setSuspended(paused);
 }
