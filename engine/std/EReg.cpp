@@ -33,7 +33,7 @@ const Class& EReg::classTable() {
 }
 
 void EReg::init(const std::string& pattern, const std::string& options) {
-    std::uint32_t flags = PCRE2_UTF;
+    std::uint32_t flags = PCRE2_UTF | PCRE2_NEVER_BACKSLASH_C; // which cuts letters
     for (const char option : options) {
         if (option == 'i') flags |= PCRE2_CASELESS;
         if (option == 'm') flags |= PCRE2_MULTILINE;
@@ -52,7 +52,9 @@ bool EReg::find(std::string_view text, std::size_t from, Groups& groups) const {
     if (!code_) throwNullReference();
     const std::unique_ptr<pcre2_match_data, decltype(&pcre2_match_data_free)> data(
         pcre2_match_data_create_from_pattern(code_.get(), nullptr), pcre2_match_data_free);
-    const int count = pcre2_match(code_.get(), bytesOf(text), text.size(), from, 0, data.get(), nullptr);
+    // The text is valid. To check the rest of it for each match would take minutes with a long one.
+    const int count =
+        pcre2_match(code_.get(), bytesOf(text), text.size(), from, PCRE2_NO_UTF_CHECK, data.get(), nullptr);
     groups.clear();
     if (count == PCRE2_ERROR_NOMATCH) return false;
     if (count < 0) throw Error("Could not search the text: " + messageOf(count));

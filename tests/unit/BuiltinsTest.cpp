@@ -186,7 +186,9 @@ TEST_F(Builtins, RegularExpressions) {
     EXPECT_EQ(Value(make<EReg>(",")->split("a,b,c")).toText(), "[a,b,c]");
     EXPECT_EQ(make<EReg>(",")->split("a,b,c").size(), 2u);
     EXPECT_EQ(Value(make<EReg>("", "g")->split("aé")).toText(), "[a,é]");
-    EXPECT_THROW(make<EReg>("("), Error);
+    // The text doesn't begin anew behind a match.
+    EXPECT_EQ(make<EReg>("(?<=\\b\\w)", "g")->replace("abc", "-"), "a-bc");
+    for (const char* wrong : {"(", "\\C"}) EXPECT_THROW(make<EReg>(wrong), Error) << wrong;
 }
 
 // Every class that scripts may name, and its members. A new instance may lack what its constructor makes.

@@ -117,7 +117,8 @@ void KelvoUINumericStepper::_updateValue() {
     std::erase(number, '%');
     std::ranges::replace(number, ',', '.');
     if (number.find('-', 1) != std::string::npos) std::erase(number, '-');
-    for (std::size_t last; (last = number.rfind('.')) != number.find('.');) number.erase(last, 1);
+    if (const auto point = std::ranges::find(number, '.'); point != number.end())
+        number.erase(std::remove(point + 1, number.end(), '.'), number.end());
     const double typed = parseFloat(number);
     // An emptied field means 0, or no change where that isn't allowed.
     const bool isEmpty = std::isnan(typed), takesZero = min_ <= 0 && max_ >= 0;
