@@ -124,7 +124,8 @@ void EditorPlayState::generateSong() {
     CurrentSong::playbackRate = playbackRate;
     Conductor::set_bpm(chart.bpm());
     noteKillOffset_ = std::max(Conductor::stepCrochet, 350 / songSpeed * playbackRate);
-    NoteReader reader(lanes, playbackRate, FlxG::sound->music->length(), startPos);
+    // A millisecond earlier, for the editor's line stands a hair behind the notes to which it was moved.
+    NoteReader reader(lanes, playbackRate, FlxG::sound->music->length(), startPos - 1);
     for (const Section section : chart.sections()) reader.read(section);
     unspawnNotes = reader.finish();
     Conductor::set_bpm(tempo_);
