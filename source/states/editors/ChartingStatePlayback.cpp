@@ -82,7 +82,10 @@ void ChartingState::setSongPosition(double position) {
     const double last = std::max(0.0, songLength() - 1);
     if (const Ref<FlxSound> music = FlxG::sound->music) {
         const double time = std::clamp(position - Conductor::offset, 0.0, last);
-        for (const Ref<FlxSound>& track : {music, vocals, opponentVocals}) track->set_time(time);
+        for (const Ref<FlxSound>& track : {music, vocals, opponentVocals}) {
+            track->set_time(time);
+            if (music->playing()) track->play(); // a voice may have been over already
+        }
         position = music->time() + Conductor::offset;
     }
     Conductor::songPosition = std::clamp(position, 0.0, last);
