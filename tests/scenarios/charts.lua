@@ -32,6 +32,13 @@ expect(get("backend.Conductor.songPosition") > 2500, "and scrolls")
 save("assets/songs/noise/Inst.ogg", "noise")
 open('"song": "Noise", "notes": []')
 expect(message():find("Could not decode assets/songs/noise/Inst.ogg", 1, true), "a broken track isn't missing")
+-- Sections that begin between two samples.
+open('"song": "Test", "bpm": 170, "notes": [{}, {"sectionNotes": [[1411, 0, 0]]}]')
+tap("D")
+set("state.hitsoundPlayerStepper.value", 1)
+local sounds = #get("flixel.FlxG.sound.list.members")
+tap("SPACE")
+expect(#get("flixel.FlxG.sound.list.members") > sounds, "the note at the line is heard")
 -- Another tempo, there and back.
 open([==["song": "Test", "bpm": 150, "needsVoices": true, "events": [[4000, [["Hey!", "", ""]]]], "notes": [
     {"sectionBeats": 4, "mustHitSection": true, "sectionNotes": [[400, 0, 133.3], [1000, 5, 0, "Hurt Note"]]},

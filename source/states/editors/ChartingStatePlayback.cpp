@@ -133,7 +133,7 @@ void ChartingState::passNotes(double before) {
 void ChartingState::playHitsounds(double before) {
     const double now = Conductor::songPosition;
     if (now < before || !isSongPlaying()) {
-        soundedUntil_ = now;
+        soundedUntil_ = now - 1; // the line stands a hair behind the notes to which it was moved
         return;
     }
     const double from = std::exchange(soundedUntil_, now + soundLead_);
