@@ -121,6 +121,7 @@ Ref<Sound> Song::music(const std::string& song) {
 }
 
 std::string Song::musicProblem(const std::string& song) {
+    if (song.empty()) return "The chart names no song" + (chartPath ? ": " + chartFile() : "");
     const std::string file = Paths::formatToSongPath(song) + "/Inst." + Paths::SOUND_EXT,
                       path = Paths::getPath(file, "SOUND", "songs", true);
     return Files::exists(path) ? "Could not decode " + path

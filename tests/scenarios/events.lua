@@ -155,3 +155,10 @@ call("backend.Song.loadFromJson", "silent", "silent")
 enter("states.PlayState")
 until_(function() return class() == "states.ErrorState" end, 3)
 expect(song("errorMsg"):find("songs/silent/Inst.ogg", 1, true), "it says what is missing")
+
+-- Nor can another game's chart, whose music isn't missing.
+save("assets/shared/data/silent/silent.json", '{"version": "2.0.0", "notes": {"easy": []}, "events": []}')
+call("backend.Song.loadFromJson", "silent", "silent")
+enter("states.PlayState")
+until_(function() return class() == "states.ErrorState" end, 3)
+expect(song("errorMsg"):find("names no song: assets/shared/data/silent/silent.json", 1, true), "it says what is wrong")
