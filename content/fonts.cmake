@@ -8,6 +8,7 @@ function(add_font file name package source)
     find_file(FONT_${source} ${source} PATHS /usr/share/fonts PATH_SUFFIXES truetype/fantasque-sans/Normal/TTF truetype/dotgothic16
         truetype/comfortaa opentype/kaushanscript NO_DEFAULT_PATH REQUIRED)
     add_custom_command(OUTPUT ${FONTS_DIR}/${file}
+        COMMAND ${CMAKE_COMMAND} -E make_directory ${FONTS_DIR}
         COMMAND /usr/bin/python3 ${CMAKE_CURRENT_SOURCE_DIR}/fonts.py ${FONT_${source}} ${FONTS_DIR}/${file} ${name} ${ARGN}
         DEPENDS fonts.py ${FONT_${source}}
         COMMENT "Cutting ${file}" VERBATIM)
@@ -23,6 +24,7 @@ add_font(QZRFont.ttf "Pier Round" fonts-comfortaa Comfortaa-Bold.ttf)
 add_font(HopeChordial.ttf "Pier Brush" fonts-kaushanscript KaushanScript-Regular.otf)
 
 add_custom_command(OUTPUT ${FONTS_DIR}/licences.txt
+    COMMAND ${CMAKE_COMMAND} -E make_directory ${FONTS_DIR}
     COMMAND cat ${FONT_LICENCES} > ${FONTS_DIR}/licences.txt
     DEPENDS ${FONT_LICENCES}
     COMMENT "Collecting the fonts' licences" VERBATIM)
