@@ -1,5 +1,8 @@
 #include "Report.h"
 
+#include "core/Error.h"
+
+#include <algorithm>
 #include <fstream>
 #include <stdexcept>
 
@@ -26,4 +29,12 @@ void ReportWriter::write(char mark, const std::string& text) {
     std::fputc(mark, file_);
     std::fwrite(text.c_str(), 1, text.size() + 1, file_);
     std::fflush(file_);
+}
+
+void logStack(const Error& error) {
+    constexpr std::size_t shownFrames = 15;
+    std::vector<Error::Frame> stack = error.stack();
+    stack.resize(std::min(stack.size(), shownFrames));
+    for (const Error::Frame& frame : stack)
+        std::fprintf(stderr, "%s:%d: %s\n", frame.file.c_str(), frame.line, frame.function.c_str());
 }

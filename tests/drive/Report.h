@@ -30,3 +30,7 @@ private:
     void write(char mark, const std::string& text);
     std::FILE* file_;
 };
+
+class Error;
+// Writes the way to it into the log, whose end the runner shows.
+void logStack(const Error& error);

@@ -286,13 +286,17 @@ Scenario::~Scenario() { FileDialog::answer = nullptr; }
 void Scenario::play(const std::string& name, const std::string& file) {
     const Value arguments[] = {Files::read(file), name};
     const LuaResult result = LuaState::call("play", arguments);
-    if (!result.value.isNull()) report_.breakOff(result.value.toText());
+    if (result.value.isNull()) return;
+    const std::string problem = result.value.toText();
+    if (thrown_ && problem.find(thrown_->message()) != problem.npos) logStack(*thrown_);
+    report_.breakOff(problem);
 }
 
 Value Scenario::callGame(std::string_view name, Arguments arguments) {
     try {
         return ScenarioFunctions::table.at(name)(*this, arguments);
     } catch (const std::exception& error) {
+        if (const auto* own = dynamic_cast<const Error*>(&error)) thrown_ = *own;
         throw Error(where() + ": " + error.what());
     }
 }

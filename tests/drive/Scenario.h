@@ -24,4 +24,5 @@ private:
     ReportWriter& report_;
     std::FILE* terminal_;
     std::deque<std::string> dialogAnswers_; // for the next file dialogs; "" and none cancel
+    std::optional<Error> thrown_;           // by the game at last
 };

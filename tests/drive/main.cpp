@@ -9,7 +9,6 @@
 
 #include <unistd.h>
 
-#include <algorithm>
 #include <array>
 #include <csignal>
 #include <cstdio>
@@ -45,13 +44,9 @@ void watchForCrashes() {} // the sanitizer tells more
 #else
 // Writes the way to the crash into the log. The heap may be broken by then, so it gets little time.
 void logCrash(int signal) {
-    constexpr std::size_t shownFrames = 15;
     std::signal(signal, SIG_DFL);
     alarm(5);
-    std::vector<Error::Frame> stack = Error("").stack();
-    stack.resize(std::min(stack.size(), shownFrames));
-    for (const Error::Frame& frame : stack)
-        std::fprintf(stderr, "%s:%d: %s\n", frame.file.c_str(), frame.line, frame.function.c_str());
+    logStack(Error(""));
     raise(signal);
 }
 
