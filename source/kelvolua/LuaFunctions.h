@@ -1,6 +1,6 @@
 // The game's functions for all Lua scripts. Each family lists its own once:
 //
-//     LuaFunctions::add("addScore", &addScore, {0});
+//     LuaFunctions::add("setHealth", &setHealth, {1});
 //
 // The braces hold the defaults of the last parameters. Of two functions with one name the later one counts. A
 // function that needs the script that calls it finds it in TambloLua::lastCalledScript.
