@@ -128,6 +128,12 @@ answer("OK")
 says("Chart saved successfully")
 choose("Save")
 expect(not subclass(), "from now on it is the file's chart")
+choose("Save Events...", "old.json")
+choose("New")
+asks("start over") -- the notes are nowhere else now
+answer("Cancel")
+choose("Save")
+answer("OK")
 
 -- To Kadra and back.
 choose("Save (Kadra)...", ".")
