@@ -174,6 +174,10 @@ use(140, 25)
 expect(get("state.events.length") == events - 1 and not get("state.selectedEventText.visible"), "without any")
 with("CONTROL", "Z")
 expect(get("state.events.length") == events, "it comes back")
+with("CONTROL", "C")
+with("CONTROL", "V")
+expect(get("state.selectedEventText.visible"), "and a pasted one is the one that is edited")
+tap("ESCAPE")
 
 -- Data: what the chart has shows, and leaving a field alone changes nothing.
 show("Data")

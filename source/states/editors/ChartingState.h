@@ -185,6 +185,7 @@ public:
     // Selection, dragging and clipboard.
     void resetSelectedNotes();
     void onSelectNote(); // after every change of the selection: the panels show it
+    void showTimes();    // of the selected notes, and their lengths, once they have changed
     void updateSelectionBox();
     void moveSelectedNotes(int lane = 0, double y = 0);
     void stopMovingNotes();

@@ -202,5 +202,6 @@ void ChartingState::stopMovingNotes() {
     addMovingNotes(notes, events);
     movingNotes->clear();
     isMovingNotes = false;
+    showTimes();
     softReloadNotes();
 }

@@ -46,18 +46,24 @@ List<Value> ChartingState::newNote(double time, int lane) const {
 void ChartingState::onSelectNote() {
     forceDataUpdate = true;
     updateSelectedEventText();
-    limitSustain();
+    showTimes();
     if (selectedNotes.empty()) return;
     const Ref<MetaNote> first = selectedNotes[0];
-    strumTimeStepper->set_value(first->strumTime);
     const bool isOne = selectedNotes.size() == 1;
-    susLengthLastVal = susLengthStepper->set_value(isOne ? first->sustainLength : 0);
     if (isOne && !first->isEvent)
         noteTypeDropDown->set_selectedIndex(
             std::max(0, int(noteTypes.indexOf(first->noteType().value_or("")))));
     if (isOne) return;
     for (const Ref<KelvoUIDropDownMenu>& menu : {noteTypeDropDown, eventDropDown}) menu->set_selectedIndex(0);
     for (const Ref<KelvoUIInputText>& field : {value1InputText, value2InputText}) field->set_text("");
+}
+
+void ChartingState::showTimes() {
+    limitSustain();
+    if (selectedNotes.empty()) return;
+    const Ref<MetaNote> first = selectedNotes[0];
+    strumTimeStepper->set_value(first->strumTime);
+    susLengthLastVal = susLengthStepper->set_value(selectedNotes.size() == 1 ? first->sustainLength : 0);
 }
 
 // Several notes can also be shortened together.

@@ -277,6 +277,7 @@ void ChartingState::adaptNotesToNewTimes(List<double> oldTimes) {
     const double start = cachedSectionTimes[curSec];
     setSongPosition(start + part * (cachedSectionTimes[curSec + 1] - start));
     loadSection(sectionAt(Conductor::songPosition));
+    showTimes();
     forceDataUpdate = true;
     showProblems();
 }

@@ -145,6 +145,7 @@ void ChartingState::pasteAndDrag() {
     int lowest = copiedNotes.empty() ? 0 : lanes;
     for (const Value& entry : copiedNotes) lowest = std::min(lowest, entry.at(1).toInt());
     selectedNotes = paste(true, true, lowest);
+    updateSelectedEventText(); // the rest of the panels is set for the next note
     isLeftOver_ = true;
     double earliest = std::numeric_limits<double>::infinity();
     const Notes pastedNotes;
