@@ -53,6 +53,9 @@ for _, lane in ipairs { "LEFT", "DOWN", "UP", "RIGHT" } do
     local pose = dib.sing[lane]
     dib:strike(frames, "BF NOTE " .. lane, pose)
     dib:poses(frames, "BF NOTE " .. lane .. " MISS", dib.miss(pose), dib.faded)
+    local last = frames[#frames][2]
+    -- Held for a while, since he would flash in a run of misses.
+    for i = 4, 11 do frames[#frames + 1] = { ("BF NOTE %s MISS%04d"):format(lane, i), last } end
     dib:hold(frames, "BF HOLD " .. lane, pose, "face")
 end
 
