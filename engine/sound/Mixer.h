@@ -1,6 +1,7 @@
 // The sound card, its voices and the clock that all sounds run by. Main thread only.
 #pragma once
 
+#include <atomic>
 #include <filesystem>
 #include <memory>
 #include <mutex>
@@ -32,6 +33,9 @@ public:
     static double now();
     // Seconds until what is mixed now is heard.
     static double delay();
+
+    // A sound ran dry, since the program hung while the card played on: tracks may have parted.
+    static inline std::atomic<bool> hadGap = false;
 
     // Writes what a virtual output renders from here on to a WAV file; an empty path ends it.
     static void record(const std::filesystem::path& file);
