@@ -49,10 +49,9 @@ int Difficulty::usualFor(const std::string& song) {
 }
 
 int Difficulty::chooseForStory(const std::string& song) {
-    if (hasChart(song))
-        resetList();
-    else
-        loadFromWeek();
+    loadFromWeek();
+    // The week may be one of other songs, with difficulties that this one lacks.
+    if (hasChart(song) || !hasChart(song, getFilePath(usualFor(song)))) resetList();
     return usualFor(song);
 }
 
