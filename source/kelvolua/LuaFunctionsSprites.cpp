@@ -53,8 +53,12 @@ Ref<FlxSprite> spriteOrTell(const std::string& name, const std::string& function
 
 Ref<FlxGraphic> picture(const std::string& image, const std::string& function) {
     const Ref<FlxGraphic> graphic = Paths::image(image);
-    if (!graphic) TambloLua::luaError(function + ": There is no picture images/" + image + ".png");
-    return graphic;
+    if (graphic) return graphic;
+    const std::string file = "images/" + image + ".png";
+    std::string problem = "There is no picture " + file;
+    if (Paths::hasImage(image)) problem = file + " can't be read as a PNG";
+    TambloLua::luaError(function + ": " + problem);
+    return nullptr;
 }
 
 bool hasMember(const Value& object, const char* name) { return Class::memberOf(object, name); }

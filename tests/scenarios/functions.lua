@@ -39,6 +39,7 @@ os.execute("cp assets/shared/images/icons/icon-dad.png tweaks/images/figure/spri
 -- What a player puts beside the game's own, and what a Mac leaves.
 os.execute("cp assets/shared/sounds/scrollMenu.ogg assets/shared/sounds/own.ogg")
 save("tweaks/scripts/._a.lua", "\0\5\22\7")
+save("tweaks/images/photo.png", "\xFF\xD8\xFF\xE0 a renamed JPEG")
 
 call("backend.Song.loadFromJson", "hut", "hut")
 enter("states.PlayState")
@@ -86,7 +87,7 @@ ask [[
     setPropertyFromGroup("playerStrums", 0, "rgbShader", "red") -> CALLBACK ERROR! rgbShader can't be "red"
     getPropertyFromGroup("playerStrums", 0, "rgbShader.enabled") -> false
     setProperty("boyfriendCameraOffset[0]", left), setPropertyFromClass("backend.ClientPrefs", "data.splashAlpha", full) -> nil nil
-    makeLuaSprite("lost", "none") makeGraphic("nobody") playSound("own") playSound("none") makeAnimatedLuaSprite("lost", "nowhere") -> 
+    makeLuaSprite("lost", "none") makeLuaSprite("lost", "photo") makeGraphic("nobody") playSound("own") playSound("none") makeAnimatedLuaSprite("lost", "nowhere") -> 
     makeAnimatedLuaSprite("lost", "characters/BOYFRIEND") addAnimationByPrefix("lost", "a", "dive") doTweenX("t", "lost", 1, 1, "quick") setObjectCamera("lost", "hut") -> 
     setPropertyFromGroup("playerStrums", 2, "scale.x", 2), getProperty("playerStrums.members[2].scale.x") -> 2 2
     createInstance("my.dot", "flixel.FlxSprite", {3, 4}), createInstance("mydot", "flixel.FlxSprite") -> true false
@@ -110,7 +111,7 @@ for _, problem in ipairs { "Object eggg doesn't exist!", "timeBar can't be 0.5",
     "y needs a number, not null", "angle needs a number, not steep", "Object #9 from group: playerStrums doesn't exist!",
     "direction needs a number, not null", "boyfriendCameraOffset[0] needs a number, not null",
     "splashAlpha needs a number, not null", "angle needs a number, not [1]",
-    "There is no picture images/none.png", "makeGraphic: Couldnt find object: nobody", "There is no sound sounds/none.ogg",
+    "There is no picture images/none.png", "images/photo.png can't be read as a PNG", "makeGraphic: Couldnt find object: nobody", "There is no sound sounds/none.ogg",
     "There is no picture with frames images/nowhere.png", "No frame of lost begins with \"dive\"", "There is no ease \"quick\"",
     "There is no camera \"hut\"", "addLuaSprite: Couldnt find object: nobody (tweaks/scripts/a.lua:5)" } do
     expect(says(problem), "whoever does it is told: " .. problem)
