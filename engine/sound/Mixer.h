@@ -1,4 +1,5 @@
-// The sound card, its voices and the clock that all sounds run by. Main thread only.
+// The sound card, its voices and the clock that all sounds run by. Main thread only, but for what a
+// SoundStream does while it holds the lock.
 #pragma once
 
 #include <atomic>
