@@ -104,8 +104,9 @@ std::string Paths::getSharedPath(const std::string& file) { return contained("as
 std::string Paths::mods(const std::string& key) { return contained("tweaks/" + key); }
 
 std::optional<std::string> Paths::inGameFolder(const std::string& path) {
-    const std::string home = std::filesystem::current_path().string() + "/";
-    if (path.starts_with(home)) return Files::inside(".", path.substr(home.size()));
+    std::error_code error; // its disk may be away
+    const std::string home = std::filesystem::current_path(error) / "";
+    if (!error && path.starts_with(home)) return Files::inside(".", path.substr(home.size()));
     return path.starts_with('/') ? std::nullopt : Files::inside(".", path);
 }
 
