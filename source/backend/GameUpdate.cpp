@@ -193,7 +193,7 @@ bool haveSameBytes(const fs::path& one, const fs::path& other, const std::atomic
         if (a.gcount() != b.gcount() || std::memcmp(left.data(), right.data(), std::size_t(a.gcount())) != 0)
             return false;
     }
-    return true;
+    return a.eof(); // what can't be read ends the loop, too
 }
 
 void makeFolderFor(const fs::path& file) {
