@@ -1,5 +1,6 @@
 // All reading and writing of files. Paths use "/" or "\"; a name that isn't there as written is found without
-// regard to letter case. What fails throws an Error with path and reason. Any thread may use it.
+// regard to letter case or to how its accents are spelled. What fails throws an Error with path and reason.
+// Any thread may use it.
 #pragma once
 
 #include <optional>

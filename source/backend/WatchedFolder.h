@@ -18,14 +18,14 @@ public:
 
     // A path taken apart once, to be looked for in many folders.
     struct Part {
-        std::string name, lowerCase;
+        std::string name, key;
     };
     using Parts = std::vector<Part>;
     static Parts split(std::string_view path);
 
     // Takes in what has changed since; to be called before look-ups. True when anything has.
     bool refresh();
-    // Whether a file or folder is there, as written or else in another letter case.
+    // Whether a file or folder is there, as written or else in another spelling: see nameKey().
     bool has(const Parts& path);
     bool has(const Part& subfolder, const Parts& path);
     // The folders right in it, in no order.
@@ -35,7 +35,7 @@ private:
     struct Entry {
         std::string name, path;
         bool isFolder = false, isListed = false;
-        // By lower-case name; several when only the letter case tells them apart.
+        // By key; several when only the letter case or the spelling of accents tells them apart.
         std::unordered_multimap<std::string, std::unique_ptr<Entry>> entries{};
     };
     void forget() {
