@@ -3,6 +3,7 @@
 #include "backend/ClientPrefs.h"
 #include "flixel/FlxG.h"
 #include "flixel/input/gamepad/FlxGamepadManager.h"
+#include "flixel/input/keyboard/FlxKey.h"
 #include "flixel/input/keyboard/FlxKeyboard.h"
 
 Ref<Controls> Controls::instance;
@@ -10,8 +11,12 @@ Ref<Controls> Controls::instance;
 namespace {
 constexpr int justPressedState = 2, pressedState = 1, justReleasedState = -1;
 
-bool isEmpty(const List<int>& codes) {
-    return !codes || std::ranges::all_of(codes, [](int code) { return code == -1; });
+// Without -1, which stands for no key.
+std::vector<int> codesIn(const Map& bindings, const std::string& action) {
+    const auto codes = bindings ? bindings[action].to<List<int>>() : nullptr;
+    std::vector<int> found;
+    if (codes) std::ranges::remove_copy(codes, std::back_inserter(found), -1);
+    return found;
 }
 
 // Without these no menu could be used or left, not even the one that binds keys.
@@ -73,9 +78,21 @@ bool Controls::justPressed(const std::string& action) const { return ask(action,
 bool Controls::pressed(const std::string& action) const { return ask(action, pressedState); }
 bool Controls::justReleased(const std::string& action) const { return ask(action, justReleasedState); }
 
+// Menus look for "back" first, so a key that leads back does nothing else there. Where that leaves an action
+// without a key of its own, the usual ones count: whoever thought better of it at the prompts for "accept"
+// has tapped ESCAPE, which they took. SPACE isn't enough, as it plays previews in free play.
 static List<int> codesOf(const std::string& action, const Map& bindings, const Map& defaults) {
-    const auto codes = bindings[action].to<List<int>>();
-    return isVital(action) && isEmpty(codes) && defaults ? defaults[action].to<List<int>>() : codes;
+    if (!isVital(action)) return bindings[action].to<List<int>>();
+    const auto chosenFor = [&](const std::string& name) {
+        const std::vector<int> codes = codesIn(bindings, name);
+        return codes.empty() ? codesIn(defaults, name) : codes;
+    };
+    const std::vector<int> back = chosenFor("back"), others = chosenFor(action == "back" ? "accept" : action);
+    const auto leadsBack = [&](int code) { return std::ranges::count(back, code) > 0; };
+    const bool isLost = std::ranges::any_of(others, leadsBack) && std::ranges::all_of(others, [&](int code) {
+                            return leadsBack(code) || code == FlxKey::SPACE;
+                        });
+    return List<int>(isLost ? codesIn(defaults, action) : chosenFor(action));
 }
 
 bool Controls::ask(const std::string& action, int state) const {

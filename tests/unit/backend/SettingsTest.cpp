@@ -121,6 +121,29 @@ TEST_F(SettingsTest, MenusKeepTheirKeys) {
     ClientPrefs::clearInvalidKeys("accept");
     EXPECT_TRUE(presses(13, "accept"));
     EXPECT_TRUE(presses(87, "ui_up"));
+
+    struct {
+        List<int> accept, back;
+        int accepts, leadsBack;
+    } const cases[] = {
+        {{27}, {8, 27}, 13, 27},      // ESCAPE at both prompts for "accept"
+        {{32, 27}, {8, 27}, 13, 27},  // at the second
+        {{32, 13}, {13}, 13, 27},     // ENTER at both for "back"
+        {{74, 13}, {13, 75}, 74, 75}, // own keys beside it
+        {{32, 13}, {32, 27}, 13, 32}, // SPACE for "back", though it stayed for "accept"
+        {{27}, {13}, 27, 13},         // changed places on purpose
+        {{13, 27, 8}, {13}, 27, 13},  // though ENTER stayed
+    };
+    for (const auto& [accept, back, accepts, leadsBack] : cases) {
+        ClientPrefs::keyBinds.set("accept", accept);
+        ClientPrefs::keyBinds.set("back", back);
+        EXPECT_TRUE(presses(accepts, "accept") && !presses(accepts, "back")) << accept[0] << ", " << back[0];
+        EXPECT_TRUE(presses(leadsBack, "back")) << accept[0] << ", " << back[0];
+    }
+    ClientPrefs::keyBinds.set("ui_up", List<int>{13}); // which leads back now
+    EXPECT_TRUE(presses(87, "ui_up") && !presses(13, "ui_up"));
+    ClientPrefs::keyBinds.set("ui_scroll", List<int>{74}); // of a mod
+    EXPECT_TRUE(presses(74, "ui_scroll"));
     EXPECT_FALSE(presses(87, "note_up"));
     EXPECT_FALSE(presses(87, "no such action"));
 
