@@ -46,6 +46,7 @@ void Window::init(const Attributes& attributes) {
     isHidden_ = attributes.hidden;
     if (isHidden_) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+    SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1"); // input methods show what they compose: fields don't
     const auto check = [](bool works) {
         if (!works) throw Error(std::string("No window: ") + SDL_GetError());
     };
