@@ -15,3 +15,9 @@ expect(get("state.ends") == 0, "it stands still")
 call("state.sprite.resume")
 run(0.3)
 expect(get("state.ends") == 1, "it ends once")
+
+-- One that still plays ends with the game.
+call("state.sprite.play")
+expect(get("state.sprite.bitmap.isPlaying"), "it plays again")
+closeWindow()
+expect(not get("state.sprite.bitmap.isPlaying"), "not while the program ends")

@@ -159,6 +159,7 @@ void Video::finish(const std::string& problem) {
 }
 
 void Video::followFrame() {
+    if (FlxG::game && FlxG::game->isOver()) return letGo(); // see Application::exit()
     const double now = Clock::now(), elapsed = (now - std::exchange(lastFrame_, now)) * 1000;
     if (bitmapData && film_->takePicture(bitmapData->image())) {
         bitmapData->changed();

@@ -121,5 +121,7 @@ void Application::fail(const std::exception& error) {
 
 void Application::exit(int code) {
     onExit.dispatch(code);
+    // Films end there, with libraries that std::exit() would clear before it waited for them.
+    stopBackground();
     std::exit(code);
 }
