@@ -331,11 +331,16 @@ void FlxCamera::render(const Target& target, const Matrix& game) {
     const List<Ref<Object>> filters = this->filters();
     const bool filtered = filtersEnabled && filters && !filters.empty();
     const Matrix place = Matrix::move(float(x_ + flashSprite->x), float(y_ + flashSprite->y)).then(game);
+    // What is moved or turned out of the game's picture doesn't show on the bars beside it.
+    const auto clipTo = [&](const Matrix& area, int areaWidth, int areaHeight) {
+        const auto pixel = [](float number) { return int(std::floor(number + 0.5f)); };
+        const int left = pixel(std::max(area.tx, game.tx)), top = pixel(std::max(area.ty, game.ty));
+        const int right = pixel(std::min(area.x(float(areaWidth), 0), game.x(float(FlxG::width), 0))),
+                  bottom = pixel(std::min(area.y(0, float(areaHeight)), game.y(0, float(FlxG::height))));
+        return std::array{left, top, right - left, bottom - top};
+    };
     if (!filtered && angle_ == 0) {
-        const int left = int(std::floor(place.tx + 0.5f)), top = int(std::floor(place.ty + 0.5f));
-        const int right = int(std::floor(place.x(width, height) + 0.5f)),
-                  bottom = int(std::floor(place.y(width, height) + 0.5f));
-        drawOn(target, place, {left, top, right - left, bottom - top});
+        drawOn(target, place, clipTo(place, width_, height_));
         return;
     }
     // A picture of its own, as large as it will appear.
@@ -357,5 +362,5 @@ void FlxCamera::render(const Target& target, const Matrix& game) {
     };
     whole.quad({result.get(), nullptr, BlendMode::Normal, angle_ != 0 || antialiasing},
                {corner(0, 0), corner(1, 0), corner(1, 1), corner(0, 1)}, {});
-    whole.draw(target, {}, {0, 0, target.width, target.height});
+    whole.draw(target, {}, clipTo(game, FlxG::width, FlxG::height));
 }

@@ -47,6 +47,15 @@ tap("PLUS")
 run(1.5)
 expect(colorAtTop("after.png") == color, "and goes")
 
+-- In a tall window the picture has bars, where nothing shows that a script moves out of it.
+local window = "lime.app.Application.current.window."
+local width, height = get(window .. "width"), get(window .. "height")
+call(window .. "resize", 600, 1200)
+set("flixel.FlxG.camera.y", -1000)
+expect(colorAtTop("bar.png") == 0, "the bar stays black")
+set("flixel.FlxG.camera.y", 0)
+call(window .. "resize", width, height)
+
 -- Free play and back.
 expect(music(), "the menu has its music")
 press("SHIFT")
