@@ -53,8 +53,8 @@ void measure(benchmark::State& state, const Ref<Screen>& screen, void (*work)(Sc
         const double start = cpuTime();
         work(*screen);
         state.SetIterationTime(cpuTime() - start);
+        Object::sweep(); // as a frame does at its end, or old pictures would fill the memory
     }
-    Object::sweep();
     state.counters["new objects"] = double(Object::count()) - double(objects);
     setWindowUnseen(false);
 }
