@@ -143,6 +143,12 @@ for typed, value in pairs {
     mouse(600, 600) frames(1) click()
     expect(widget(0, "value") == value and events() == "numericstepper_change 0", typed .. ": " .. widget(0, "value"))
 end
+setWidget(0, "value", 50)
+clickOn(0, "behindText")
+strike("CONTROL+A 1")
+events()
+tap("ESCAPE")
+expect(widget(0, "value") == 50 and widget(0, "text") == "50" and events() == "", "Escape takes nothing half typed")
 clickOn(0, "behindText")
 strike("CONTROL+A 20")
 events()

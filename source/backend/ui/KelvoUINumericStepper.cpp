@@ -125,6 +125,8 @@ void KelvoUINumericStepper::_updateValue() {
     set_value(isEmpty && !takesZero ? value_ : isPercent_ ? typed / 100 : typed);
 }
 
+void KelvoUINumericStepper::dropTyped() { set_text(shownValue()); }
+
 void KelvoUINumericStepper::focusEnded() {
     if (text() != shownValue()) { // it was edited
         _updateValue();

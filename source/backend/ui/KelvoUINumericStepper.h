@@ -11,7 +11,8 @@ public:
 
     static constexpr const char* CHANGE_EVENT = "numericstepper_change";
 
-    // What is typed counts once the keyboard leaves the field or a button is used.
+    // What is typed counts once the keyboard leaves the field or a button is used. Escape gives it up, but
+    // not where the same press closes the screen.
     double value() const { return value_; }
     double set_value(double value);
     double min() const { return min_; }
@@ -36,6 +37,7 @@ public:
     void setGraphicSize(double width = 0, double height = 0) override;
     void update(double elapsed) override;
     void focusEnded() override;
+    void dropTyped() override;
     void destroy() override;
 
 private:

@@ -22,6 +22,8 @@ public:
     bool isAwake() const;
     // Its time with the keyboard is over: see WidgetFocus.
     virtual void focusEnded() {}
+    // Comes before that when Escape ends it: gives up what is typed and doesn't count yet.
+    virtual void dropTyped() {}
 
     void update(double elapsed) override;
     void draw() override;
