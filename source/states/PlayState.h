@@ -307,6 +307,7 @@ private:
 
     void focusOn(const Ref<Character>& character, double x, double y);
     void endVideo();
+    void showNoKeys();
     void halt();
     void haltForEditor();
     void chargeForRest();

@@ -56,10 +56,22 @@ void PlayState::closeSubState() {
     setMotion(true);
     paused = false;
     persistentUpdate = true;
+    showNoKeys(); // a script's menu opens without halt()
     if (canResumeVideo) videoSprite->resume();
     if (videoCutscene) videoCutscene->resume();
     scripts.call("onResume");
     resetRPC(startTimer && startTimer->finished);
+}
+
+// While the song stands still, nobody hears a key go up.
+void PlayState::showNoKeys() {
+    if (cpuControlled) return;
+    playerStrums->each<StrumNote>([](StrumNote& receptor) {
+        const auto playing = receptor.animation->name();
+        if (!playing || playing == "static") return;
+        receptor.playAnim("static");
+        receptor.resetAnim = 0;
+    });
 }
 
 void PlayState::halt() {
@@ -67,14 +79,7 @@ void PlayState::halt() {
     persistentUpdate = false;
     persistentDraw = paused = true;
     videoSprite->pause();
-    // No key is shown held meanwhile.
-    if (!cpuControlled)
-        playerStrums->each<StrumNote>([](StrumNote& receptor) {
-            const auto playing = receptor.animation->name();
-            if (!playing || playing == "static") return;
-            receptor.playAnim("static");
-            receptor.resetAnim = 0;
-        });
+    showNoKeys();
 }
 
 void PlayState::openPauseMenu() {

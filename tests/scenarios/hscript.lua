@@ -234,7 +234,9 @@ function onPause() return Function_Stop;
 until_(function() return not song("startingSong") end)
 local function isOpen() return subclass() == "kelvolua.CustomSubstate" end
 local music = "flixel.FlxG.sound.music."
+press("LEFT")
 tap("ENTER")
+release("LEFT")
 expect(isOpen() and song("paused"), "the menu opens, and nothing is chosen yet")
 local time = get(music .. "time")
 run(0.3)
@@ -250,6 +252,7 @@ frames(2)
 expect(not isOpen() and value("seen"):find("%-shop till till on %-till $"), "the song goes on before the menu is gone")
 run(0.2)
 expect(get(music .. "time") > time and get("kelvolua.CustomSubstate.name") == "unnamed", "all is as before")
+expect(song("playerStrums.members[0].animation.name") == "static", "a key that was let go in the menu isn't shown held")
 
 -- With the song goes its menu, and nothing else happens.
 tap("ENTER")
