@@ -223,6 +223,14 @@ with("CONTROL", "Y")
 expect(selected() == 0, "what comes back out of view isn't selected")
 for _ = 1, 2 do tap("D") frames(2) end
 
+before = notes()
+pasteHere()
+for _ = 1, 2 do with("CONTROL", "Z") end
+expect(notes() == before, "a paste taken back")
+place(7, 7)
+for _, key in ipairs {"Z", "Z", "Y", "Y"} do with("CONTROL", key) end
+expect(notes() == before + 1, "doesn't return with what came after it")
+
 -- Locked events stay out of everything, and so does what hides under the heads.
 tap("R")
 frames(2)

@@ -144,19 +144,11 @@ void ChartingState::pasteAndDrag() {
     resetSelectedNotes();
     int lowest = copiedNotes.empty() ? 0 : lanes;
     for (const Value& entry : copiedNotes) lowest = std::min(lowest, entry.at(1).toInt());
+    addUndoAction("Add Note", Record()); // a paste is three steps to undo, the last of which changes nothing
     selectedNotes = paste(true, true, lowest);
     updateSelectedEventText(); // the rest of the panels is set for the next note
     isLeftOver_ = true;
     double earliest = std::numeric_limits<double>::infinity();
-    const Notes pastedNotes;
-    const Events pastedEvents;
-    for (const Ref<MetaNote>& sprite : selectedNotes) {
-        earliest = std::min(earliest, sprite->chartY);
-        if (const Ref<EventMetaNote> event = sprite.as<EventMetaNote>())
-            pastedEvents.push(event);
-        else
-            pastedNotes.push(sprite);
-    }
-    addUndoAction("Add Note", {{"notes", pastedNotes}, {"events", pastedEvents}});
+    for (const Ref<MetaNote>& sprite : selectedNotes) earliest = std::min(earliest, sprite->chartY);
     moveSelectedNotes(lowest, earliest);
 }
