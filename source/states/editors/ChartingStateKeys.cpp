@@ -157,7 +157,8 @@ void ChartingState::changeZoom(double zoom) {
 
 // A field for numbers leaves these letters alone, so they count there, too.
 void ChartingState::takeSustainKeys() {
-    const int way = pressedOf(FlxKey::Q, FlxKey::E);
+    const bool isCommand = holdsControl() && !isMovingNotes; // whoever drags may still hold it
+    const int way = isCommand ? 0 : pressedOf(FlxKey::Q, FlxKey::E);
     if (way == 0 || selectedNotes.empty()) return;
     changeSustains(way * Conductor::stepCrochet / 2 * quadruple());
 }
