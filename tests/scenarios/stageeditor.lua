@@ -337,6 +337,9 @@ run(3.1)
 expect(not isLineShown("later.png"), "for a while")
 clickOn(450, 188)
 clickOn(808, 498) -- low quality
+tap("BACKSPACE") -- as if it removed the row
+expect(isAsked("Prompt"), "the list isn't thrown away unasked")
+answer("Cancel")
 clickOn(keep, 590)
 expect(get("state.stageJson.preload")["images/stageback"] == 2, "for high quality only")
 expect(message() == "Saved new Preload List with 2 files/folders!", "the list is kept")

@@ -15,6 +15,7 @@
 #include "states/editors/content/FileDialogHandler.h"
 #include "states/editors/content/OutputLine.h"
 #include "states/editors/content/PageBuilder.h"
+#include "states/editors/content/Prompt.h"
 
 #include <filesystem>
 
@@ -75,7 +76,7 @@ void PreloadListSubState::create() {
     smCheckBox = addFlag(434, "Story Mode");
     radioGrp = page.add(make<KelvoUIRadioGroup>(60, 80, nullptr, 25, 15, false, 280));
     page.addButton(
-        size - 40, 0, "X", [this] { close(); }, 40);
+        size - 40, 0, "X", [this] { leave(); }, 40);
     removeButton = page.addButton(
         30, 0, "X", [this] { removeChecked(); }, 20);
     removeButton->paint(FlxColor::RED);
@@ -100,7 +101,7 @@ void PreloadListSubState::update(double elapsed) {
     removeButton->set_visible(bool(row)); // it may have been scrolled away
     removeButton->set_active(bool(row));
     if (row) removeButton->set_y(row->y() - 1);
-    if (fileDialog->completed && Controls::instance->BACK()) close();
+    if (fileDialog->completed && Controls::instance->BACK()) leave();
 }
 
 void PreloadListSubState::UIEvent(const std::string& id, Ref<Object>) {
@@ -144,10 +145,12 @@ void PreloadListSubState::changeFilters() {
     preloadList.set(getCurCheckedName(), (lqCheckBox->checked() ? StageData::LOAD_LOW_QUALITY : 0) |
                                              (hqCheckBox->checked() ? StageData::LOAD_HIGH_QUALITY : 0) |
                                              (smCheckBox->checked() ? StageData::LOAD_STORY_MODE : 0));
+    isEdited_ = true;
 }
 
 void PreloadListSubState::removeChecked() {
     preloadList.remove(getCurCheckedName());
+    isEdited_ = true;
     showKeys();
 }
 
@@ -188,6 +191,7 @@ void PreloadListSubState::addPath(const std::string& path, bool isFolder) {
 
     if (lockedList.contains(key)) return showOutput("File is already preloaded automatically!", true);
     preloadList.set(key, bothQualities);
+    isEdited_ = true;
     showKeys();
     showOutput("File added to preload: " + key);
 }
@@ -195,6 +199,12 @@ void PreloadListSubState::addPath(const std::string& path, bool isFolder) {
 void PreloadListSubState::save() {
     if (saveCallback) saveCallback(preloadList);
     close();
+}
+
+// Without the edits. BACKSPACE leads here, too, which may have been meant for the chosen row.
+void PreloadListSubState::leave() {
+    if (!isEdited_) return close();
+    openSubState(make<Prompt>(Prompt::lossWarning, [this] { close(); }));
 }
 
 void PreloadListSubState::destroy() {

@@ -44,4 +44,7 @@ private:
     void loadFile();
     void loadFolder();
     void save();
+    void leave();
+
+    bool isEdited_ = false;
 };
