@@ -164,12 +164,13 @@ Matrix FlxGame::placement() const {
     const float across = float(window()->width()) / float(FlxG::width),
                 down = float(window()->height()) / float(FlxG::height);
     const float scale = std::min(across, down);
+    // Cut off, not rounded down: a rounding error would make a pixel less than no margin.
     return {scale,
             0,
             0,
             scale,
-            std::floor((float(window()->width()) - float(FlxG::width) * scale) / 2),
-            std::floor((float(window()->height()) - float(FlxG::height) * scale) / 2)};
+            std::trunc((float(window()->width()) - float(FlxG::width) * scale) / 2),
+            std::trunc((float(window()->height()) - float(FlxG::height) * scale) / 2)};
 }
 
 void FlxGame::draw() {
