@@ -155,6 +155,8 @@ public:
     Section getCurChartSection() const;
     int sectionAt(double time) const; // that holds it; the first and the last reach beyond the song
     int lastSection() const;
+    // What begins with a section may come out a hair before it, and would belong to the one before.
+    double withoutRounding(double time) const;
     double getMinNoteTime(int section) const;
     double getMaxNoteTime(int section) const;
     double stepCrochet(int section) const { return cachedSectionCrochets[section] / 4; }

@@ -110,6 +110,12 @@ int ChartingState::sectionAt(double time) const {
     return std::clamp(int(after - cachedSectionTimes.begin()) - 1, 0, lastSection());
 }
 
+double ChartingState::withoutRounding(double time) const {
+    constexpr double rounding = 0.01; // by the field for times at each click; files and sums are more exact
+    const double start = cachedSectionTimes[sectionAt(time + rounding)];
+    return time < start && time > start - rounding ? start : time;
+}
+
 double ChartingState::rowAt(double time) const {
     const int section = sectionAt(time);
     return cachedSectionRow[section] + (time - cachedSectionTimes[section]) / stepCrochet(section);
@@ -171,7 +177,7 @@ void ChartingState::positionNoteYOnTime(const Ref<MetaNote>& note, int section) 
 }
 
 void ChartingState::moveTo(const Ref<MetaNote>& sprite, double time) {
-    sprite->setStrumTime(std::max(earliestNote, time));
+    sprite->setStrumTime(std::max(earliestNote, withoutRounding(time)));
     const int section = sectionAt(sprite->strumTime);
     positionNoteYOnTime(sprite, section);
     sprite->sizeSustain(stepCrochet(section), curZoom);

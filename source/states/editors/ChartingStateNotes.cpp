@@ -110,10 +110,13 @@ void ChartingState::reloadNotes() {
 
 void ChartingState::readEvents(const List<Value>& entries) {
     for (const Value& entry : entries) {
-        if (const ChartEvent event(entry); canBeShown(event))
+        if (const ChartEvent event(entry); canBeShown(event)) {
+            if (const double time = withoutRounding(event.time()); time != event.time())
+                event.data.set(0, time);
             events.push(createEvent(event.data));
-        else
+        } else {
             unshownEvents_.push_back(entry);
+        }
     }
 }
 

@@ -43,6 +43,8 @@ void ChartingState::addSectionTab() {
 void ChartingState::changeBeats(double beats) {
     shownSection().data.set("sectionBeats", beats);
     _cacheSections();
+    for (const Ref<MetaNote>& note : notes) note->setStrumTime(withoutRounding(note->strumTime));
+    for (const Ref<EventMetaNote>& event : events) event->setStrumTime(withoutRounding(event->strumTime));
     placeNotes();
     loadSection(sectionAt(Conductor::songPosition));
     forceDataUpdate = true;

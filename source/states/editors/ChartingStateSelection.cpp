@@ -103,9 +103,9 @@ ChartingState::Notes ChartingState::pasteCopiedNotesToSection(bool pasteNotes, b
 }
 
 ChartingState::Notes ChartingState::paste(bool pasteNotes, bool pasteEvents, int firstLane) {
-    const auto copyOf = [start = cachedSectionTimes[curSec]](const Value& entry, bool isEvent) {
+    const auto copyOf = [this, start = cachedSectionTimes[curSec]](const Value& entry, bool isEvent) {
         const List<Value> copy = makeNoteDataCopy(entry.to<List<Value>>(), isEvent);
-        copy.set(0, copy[0].toFloat() + start);
+        copy.set(0, withoutRounding(copy[0].toFloat() + start));
         return copy;
     };
     const Notes addedNotes;
