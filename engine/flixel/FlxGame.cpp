@@ -106,6 +106,8 @@ void FlxGame::takeEvents() {
         if (InputFrontEnd::handle(event, next)) continue;
         if (event.type == SDL_QUIT) {
             if (!mayClose || mayClose()) close();
+            // A question must show, though the terminal or taskbar has the focus.
+            if (!isOver_) setPaused(false);
         } else if (event.type == SDL_WINDOWEVENT) {
             if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) setFocus(false);
             if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) setFocus(true);
@@ -147,6 +149,7 @@ void FlxGame::changeScreen() {
     FlxG::state = next;
     next->create();
     restartClock();
+    if (!isFocused_) setPaused(autoPause_); // the last one may have run on for a question
     FlxG::signals->postStateSwitch.dispatch();
 }
 
