@@ -118,7 +118,7 @@ void Window::resize(int width, int height) {
     if (!isHidden_) return;
     // The picture in memory keeps its size; that of another window takes its place.
     SDL_Window* const old = picture_;
-    picture_ = SDL_CreateWindow("", 0, 0, width_, height_, SDL_WINDOW_OPENGL);
+    picture_ = SDL_CreateWindow("", 0, 0, width_, height_, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);
     if (SDL_GL_MakeCurrent(picture_, context_) != 0)
         throw Error(std::string("No picture: ") + SDL_GetError());
     if (old) SDL_DestroyWindow(old);
