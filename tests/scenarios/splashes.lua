@@ -142,8 +142,10 @@ local file = folder .. "other"
 os.execute(("cp %smine.png %s.png"):format(folder, file))
 save(folder .. "broken.json", "{\"scale\": ")
 os.execute(("cp %smine.png %sbroken.png; cp %smine.xml %sbroken.xml"):format(folder, folder, folder, folder))
+os.execute(("cp %smine.png %sforeign.png"):format(folder, folder))
+save(folder .. "foreign.xml", '<TextureAtlas><sprite n="a" x="0" y="0" w="9" h="9"/></TextureAtlas>')
 for skin, complaint in pairs { gone = "Couldn't find noteSplashes/gone.png", other = "Couldn't read noteSplashes/other.xml",
-                               broken = "broken.json: Invalid JSON" } do
+                               foreign = "Couldn't read noteSplashes/foreign.xml", broken = "broken.json: Invalid JSON" } do
     load("noteSplashes/" .. skin)
     says(complaint)
     expect(animations() == "left=splash one, right=splash two", "the skin stays")

@@ -74,7 +74,7 @@ void NoteSplashEditorState::loadSkin(const std::string& skin) {
     const auto complain = [this](const std::string& about) { showOutput("ERROR! Couldn't " + about, true); };
     if (!Paths::hasImage(skin)) return complain("find " + skin + ".png");
     const Ref<FlxAtlasFrames> sheet = Paths::getSparrowAtlas(skin);
-    if (!sheet) return complain("read " + skin + ".xml");
+    if (!sheet || sheet->numFrames() == 0) return complain("read " + skin + ".xml");
     const Record file = NoteSplash::readConfig(fileOf(skin));
 
     if (skin != imageSkin) Paths::forgetImage(*imageSkin);
