@@ -99,6 +99,12 @@ TEST_F(AlphabetTest, AlignsAndScalesEachLine) {
     text->setScale(1);
     EXPECT_EQ(places(text), "100,0 120,0 100,85");
     EXPECT_FALSE(text->letters[1]->visible());
+
+    const auto longer = make<Alphabet>(100, 0, "aa");
+    longer->createLetters("a");
+    longer->set_alignment(Alignment::Centered);
+    EXPECT_EQ(longer->letters[0]->offset.x(), 20);
+    EXPECT_EQ(longer->letters[2]->offset.x(), 10);
 }
 
 TEST_F(AlphabetTest, GlidesAndFollows) {
