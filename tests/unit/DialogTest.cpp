@@ -36,8 +36,8 @@ protected:
         setenv("PATH", path.c_str(), 1);
         std::filesystem::remove_all(folder);
     }
-    void provideProgram(const std::string& answer) {
-        const std::string program = folder + "zenity";
+    void provideProgram(const std::string& answer, const std::string& name = "zenity") {
+        const std::string program = folder + name;
         Files::write(program, "#!/bin/sh\nprintf '%s\\n' \"$@\" >> '" + folder + "arguments'\n" + answer);
         std::filesystem::permissions(program, std::filesystem::perms::owner_all);
         setenv("PATH", (folder + ":" + path).c_str(), 1);
@@ -68,6 +68,15 @@ TEST_F(DialogTest, OpensAFile) {
     EXPECT_NE(arguments.find("--file-filter=*.json *.JSON *.txt *.TXT\n"), std::string::npos) << arguments;
     EXPECT_NE(arguments.find("--filename=" + std::filesystem::current_path().string() + "/\n"),
               std::string::npos);
+}
+
+TEST_F(DialogTest, NamesTheFilterOnKde) {
+    provideProgram("exit 1", "kdialog");
+    setenv("XDG_CURRENT_DESKTOP", "KDE", 1);
+    EXPECT_TRUE(file->browse({make<FileFilter>("Charts", "*.json;*.txt")}));
+    wait();
+    const std::string arguments = Files::read(folder + "arguments");
+    EXPECT_NE(arguments.find(" (*.json *.JSON *.txt *.TXT)\n"), std::string::npos) << arguments;
 }
 
 TEST_F(DialogTest, SavesWithAnExtensionAndAsksBeforeItOverwrites) {

@@ -51,8 +51,11 @@ Arguments kdialog(const NativeDialog& dialog) {
                         : dialog.type == FileDialogType::OPEN_DIRECTORY ? "--getexistingdirectory"
                                                                         : "--getopenfilename");
     arguments.push_back(dialog.start);
-    if (!dialog.extensions.empty() && dialog.type != FileDialogType::OPEN_DIRECTORY)
-        arguments.push_back(patterns(dialog.extensions));
+    if (!dialog.extensions.empty() && dialog.type != FileDialogType::OPEN_DIRECTORY) {
+        const std::string shown = patterns(dialog.extensions);
+        // That of Debian 12 passes over patterns without a name before them.
+        arguments.push_back(shown + " (" + shown + ")");
+    }
     return arguments;
 }
 
