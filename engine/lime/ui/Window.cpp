@@ -163,7 +163,10 @@ bool Window::isLost() const {
 
 bool Window::poll(SDL_Event& event) {
     Session::takeMessages();
-    if (!SDL_PollEvent(&event)) return false;
+    if (!SDL_PollEvent(&event)) {
+        noteFocus();
+        return false;
+    }
     if (event.type == SDL_WINDOWEVENT) noteSize();
     return true;
 }
