@@ -5,8 +5,6 @@
 #include "core/Log.h"
 #include "lime/app/Application.h"
 
-#include <SDL2/SDL.h>
-
 #include <filesystem>
 #include <thread>
 #include <utility>
@@ -23,8 +21,7 @@ Ref<FileDialog>& openDialog() {
 // property stays as the player has chosen: it is saved with the settings.
 void fillScreen(bool isFilled) {
     const Ref<Window> window = Application::current ? Application::current->window : nullptr;
-    if (window && window->fullscreen())
-        SDL_SetWindowFullscreen(window->handle(), isFilled ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    if (window && window->fullscreen()) window->fillScreen(isFilled);
 }
 
 // "*.png;*.ogg", "png,ogg" and "json" all name extensions.

@@ -130,10 +130,25 @@ void Window::resize(int width, int height) {
 void Window::set_fullscreen(bool fullscreen) {
     if (fullscreen == fullscreen_) return;
     // A hidden one has no screen to fill.
-    if (!isHidden_ && SDL_SetWindowFullscreen(window_, fullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0) != 0)
+    if (!isHidden_ && !fillScreen(fullscreen))
         return traceWarning(std::string("No full screen: ") + SDL_GetError());
     fullscreen_ = fullscreen;
     noteSize();
+}
+
+bool Window::fillScreen(bool isFilled) {
+    int x, y, left = 0, top = 0;
+    SDL_GetWindowPosition(window_, &x, &y);
+    SDL_GetWindowBordersSize(window_, &top, &left, nullptr, nullptr);
+    // Debian 13's SDL forgets the frame on the way back and puts it where the picture was.
+    if (!(SDL_GetWindowFlags(window_) & SDL_WINDOW_FULLSCREEN))
+        corner_ = {x - left, y - top};
+    else if (!isFilled && corner_) {
+        // The screen where it was may have been unplugged: then to the corner of this one.
+        if (corner_->first >= x + width_ || corner_->second >= y + height_) corner_ = {x, y};
+        SDL_SetWindowPosition(window_, corner_->first + left, corner_->second + top);
+    }
+    return SDL_SetWindowFullscreen(window_, isFilled ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0) == 0;
 }
 
 void Window::alert(const std::string& message, const std::string& title) {

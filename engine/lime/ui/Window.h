@@ -36,6 +36,7 @@ public:
     void resize(int width, int height);
     bool fullscreen() const { return fullscreen_; }
     void set_fullscreen(bool fullscreen);
+    bool fillScreen(bool isFilled); // the property stays: false when it doesn't work
     // Shows a message and waits until it is closed.
     void alert(const std::string& message, const std::string& title = "");
     // Pictures a second that the screen shows; 0 when unknown.
@@ -63,6 +64,7 @@ private:
     void* context_ = nullptr;
     std::string title_;
     int width_ = 0, height_ = 0;
+    std::optional<std::pair<int, int>> corner_; // of its frame, before it filled the screen
     bool fullscreen_ = false;
     bool isHidden_ = false;
 };
