@@ -34,8 +34,10 @@ static SDL_Rect placeFor(const Window::Attributes& attributes) {
     constexpr int titleBar = 40; // with the frame's lower edge
     SDL_Rect place{SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, attributes.width, attributes.height}, room;
     if (!attributes.hidden && !attributes.borderless && SDL_GetDisplayUsableBounds(0, &room) == 0) {
-        const double scale = std::min(double(room.w) / place.w, double(room.h - titleBar) / place.h);
-        if (scale < 1) {
+        double scale = std::min(double(room.w) / place.w, double(room.h - titleBar) / place.h);
+        // On a fine screen 1280 × 720 is a stamp: there it takes two thirds. Who wants another size gets it.
+        if (scale > 1) scale = place.w == 1280 && place.h == 720 ? std::max(1.0, scale / 1.5) : 1;
+        if (scale != 1) {
             place.w = std::max(1, int(attributes.width * scale) / 16) * 16; // so that 16:9 comes out even
             place.h = place.w * attributes.height / attributes.width;
         }
