@@ -52,6 +52,7 @@ static SDL_Rect placeFor(const Window::Attributes& attributes) {
 void Window::init(const Attributes& attributes) {
     isHidden_ = attributes.hidden;
     if (isHidden_) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    SDL_SetHint(SDL_HINT_APP_NAME, attributes.title.c_str()); // desktops tell who keeps the screen on
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1"); // input methods show what they compose: fields don't
     const auto check = [](bool works) {
