@@ -154,9 +154,9 @@ void CoolUtil::openFolder(const std::string& folder, bool absolute) {
     const std::string path = absolute ? folder : std::filesystem::current_path().string() + "/" + folder;
     if (!Files::isFolder(path)) return trace("There is no folder " + path);
     trace("xdg-open " + path);
-    // The file manager may stay open for hours.
+    // The file manager may stay open for hours, longer than the game's terminal.
     std::thread([place = *Files::find(path)] {
-        if (run("xdg-open", {place}) == 127)
+        if (run("setsid", {"xdg-open", place}) == 127)
             traceWarning("Can't open " + place + ": install the package xdg-utils");
     }).detach();
 }
