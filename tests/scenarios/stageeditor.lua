@@ -376,6 +376,7 @@ expect(get("state.stageSprites[0].sprite.graphic.width") ~= moon, "what was pain
 call("state.loadTemplate")
 expectOffer("tweak1/stages/new.json", "a new stage takes no other's place")
 saveStage("tweaks/tweak1/stages/new.json")
+expect(not read("tweaks/tweak1/stages/new.json"):find("camera_startPos"), "songs begin where its characters stand")
 call("state.loadTemplate")
 expectOffer("tweak1/stages/new2.json", "nor does the next one")
 

@@ -71,7 +71,9 @@ void StageEditorState::loadStage(const std::string& name, const std::string& pat
 }
 
 void StageEditorState::loadTemplate() {
-    showStage(StageData::dummy());
+    const Record stage = StageData::dummy();
+    stage.remove("camera_startPos"); // a corner, where nobody stands: songs begin at the girlfriend without it
+    showStage(stage);
     file_.showTemplate();
     tellPresence("New Stage");
 }
