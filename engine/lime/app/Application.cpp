@@ -4,6 +4,7 @@
 #include "core/Log.h"
 #include "core/Numbers.h"
 #include "flixel/FlxG.h"
+#include "lime/ui/Session.h"
 #include "openfl/Lib.h"
 #include "openfl/events/UncaughtErrorEvent.h"
 
@@ -58,6 +59,7 @@ Ref<Application> Application::open(const Window::Attributes& attributes, Map met
     current = make<Application>();
     current->meta = meta;
     current->window = make<Window>(attributes);
+    Session::onLostScreen([] { current->exit(1); });
     FlxG::stage = make<Stage>(current->window);
     Lib::current = make<RootSprite>();
     FlxG::stage->addChild(Lib::current);
