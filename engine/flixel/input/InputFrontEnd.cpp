@@ -8,7 +8,7 @@
 #include "flixel/input/keyboard/FlxKey.h"
 #include "flixel/input/keyboard/FlxKeyboard.h"
 #include "flixel/input/mouse/FlxMouse.h"
-#include "lime/ui/PressTimes.h"
+#include "lime/ui/SystemKeyboard.h"
 #include "openfl/display/Stage.h"
 #include "openfl/events/KeyboardEvent.h"
 
