@@ -117,7 +117,7 @@ void Application::fail(const std::exception& error) {
     traceStack(error);
     traceError(error.what());
     if (!current || !current->window || !current->window->isHidden())
-        SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Error", error.what(), nullptr);
+        Window::showMessage(error.what(), "Error");
     std::_Exit(255);
 }
 

@@ -39,6 +39,9 @@ public:
     bool fillScreen(bool isFilled); // the property stays: false when it doesn't work
     // Shows a message and waits until it is closed.
     void alert(const std::string& message, const std::string& title = "");
+    // Only the box: for whoever has no window yet.
+    static void showMessage(const std::string& message, const std::string& title,
+                            SDL_Window* above = nullptr);
     // Pictures a second that the screen shows; 0 when unknown.
     int refreshRate() const;
     Record displayMode() const;
