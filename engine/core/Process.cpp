@@ -1,11 +1,14 @@
 #include "core/Process.h"
 
+#include "core/Log.h"
+
 #include <algorithm>
 #include <cerrno>
 #include <cstdlib>
 #include <fcntl.h>
 #include <spawn.h>
 #include <sys/wait.h>
+#include <thread>
 #include <unistd.h>
 
 extern char** environ;
@@ -49,6 +52,14 @@ ProcessResult runAndRead(const std::string& program, const std::vector<std::stri
     ProcessResult result;
     result.exitCode = start(program, arguments, &result.output);
     return result;
+}
+
+void openOnDesktop(const std::string& place) {
+    // In a session of its own it outlasts the game's terminal.
+    std::thread([place] {
+        if (run("setsid", {"xdg-open", place}) == 127)
+            traceWarning("Can't open " + place + ": install the package xdg-utils");
+    }).detach();
 }
 
 std::string findProgram(const std::string& name) {

@@ -13,5 +13,7 @@ struct ProcessResult {
 // Waits for its end.
 int run(const std::string& program, const std::vector<std::string>& arguments);
 ProcessResult runAndRead(const std::string& program, const std::vector<std::string>& arguments);
+// With the program that the desktop has for it, which may stay open for longer than the game.
+void openOnDesktop(const std::string& place);
 // Where a program lies in the system's search path, "" when there is none.
 std::string findProgram(const std::string& name);

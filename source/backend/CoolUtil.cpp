@@ -16,7 +16,6 @@
 #include <cctype>
 #include <cmath>
 #include <filesystem>
-#include <thread>
 
 const Class& CoolUtil::classTable() {
     static const Class& table = define<CoolUtil>("backend.CoolUtil")
@@ -154,11 +153,7 @@ void CoolUtil::openFolder(const std::string& folder, bool absolute) {
     const std::string path = absolute ? folder : std::filesystem::current_path().string() + "/" + folder;
     if (!Files::isFolder(path)) return trace("There is no folder " + path);
     trace("xdg-open " + path);
-    // The file manager may stay open for hours, longer than the game's terminal.
-    std::thread([place = *Files::find(path)] {
-        if (run("setsid", {"xdg-open", place}) == 127)
-            traceWarning("Can't open " + place + ": install the package xdg-utils");
-    }).detach();
+    openOnDesktop(*Files::find(path));
 }
 
 std::string CoolUtil::getSavePath() {
