@@ -154,11 +154,11 @@ public:
     void _cacheSections();
     Section getCurChartSection() const;
     int sectionAt(double time) const; // that holds it; the first and the last reach beyond the song
+    int lastSection() const;
     // Tools round times to milliseconds, which puts what begins a section into the one before. It is shown
     // and copied with its own.
     static constexpr double fileRounding = 1;
-    int lastSection() const;
-    // What begins with a section may come out a hair before it, and would belong to the one before.
+    // Our own sums and fields may put it there by a hair: such a time is set right.
     double withoutRounding(double time) const;
     double getMinNoteTime(int section) const;
     double getMaxNoteTime(int section) const;

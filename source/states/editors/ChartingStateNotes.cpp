@@ -124,12 +124,12 @@ void ChartingState::readNote(const Value& entry, int section) {
     const ChartNote note(entry);
     if (!canBeShown(note)) return void(unshownNotes_.emplace_back(section, entry));
     // What rounding has put just outside its section comes back. Others belong to the section of their time.
-    constexpr double rounding = 1, inside = 0.000001;
+    constexpr double inside = 0.000001;
     const double time = note.time(), start = cachedSectionTimes[section],
                  end = cachedSectionTimes[section + 1];
-    if (section > 0 && time < start && time > start - rounding)
+    if (section > 0 && time < start && time > start - fileRounding)
         note.data.set(0, start);
-    else if (section < lastSection() && time > end - inside && time < end + rounding)
+    else if (section < lastSection() && time > end - inside && time < end + fileRounding)
         note.data.set(0, end - inside);
     notes.push(createNote(note.data, sectionAt(note.time())));
 }
