@@ -19,8 +19,8 @@ namespace {
 // are allowed, a member may request to ask the player, and then call the log-out off.
 //
 // The game is two members, since GNOME shows a question of its own, above the game's, as soon as each has
-// finished or requested to ask: the second is silent until the first is done. Not so once the end is certain,
-// for MATE goes from member to member.
+// finished or requested to ask: the second is silent until the first is done. Once the end is certain it
+// finishes at once, for MATE goes from member to member, and would wait for it.
 using Members = std::array<SmcConn, 2>;
 Members members{};
 std::future<Members> joining;

@@ -36,7 +36,7 @@ public:
     void resize(int width, int height);
     bool fullscreen() const { return fullscreen_; }
     void set_fullscreen(bool fullscreen);
-    bool fillScreen(bool isFilled); // the property stays: false when it doesn't work
+    bool fillScreen(bool isFilled); // without a change of the property; false when it fails
     // Shows a message and waits until it is closed.
     void alert(const std::string& message, const std::string& title = "");
     // Only the box: for whoever has no window yet.
