@@ -369,7 +369,7 @@ private:
     void askBeforeLoss(const std::string& question, const Function<void()>& act);
     void ask(const std::string& question, const Function<void()>& act);
     bool mayIgnoreLoss();             // the person wants no questions, and no backup has failed him
-    static std::string fileOfSong();  // of the chart; empty: it is a new song's
+    static std::string fileOfSong();  // the chart's; empty while that holds another song
     static std::string chartFolder(); // with a slash at its end; for a new song where the game will look
     // As mods have them: the music of the edited song, and a chart or events file.
     static std::string musicFile();
