@@ -46,17 +46,21 @@ void typeText(std::string_view text) {
     }
 }
 
-void keyDown(const SDL_KeyboardEvent& event, const std::function<bool(SDL_Event&, bool)>& next) {
+using NextEvent = std::function<bool(SDL_Event&, bool)>;
+
+// The text that comes next, if it does.
+std::string_view nextText(SDL_Event& event, const NextEvent& next) {
+    if (!next(event, true)) return "";
+    if (event.type == SDL_TEXTINPUT) return event.text.text;
+    next(event, false);
+    return "";
+}
+
+void keyDown(const SDL_KeyboardEvent& event, const NextEvent& next) {
     const int code = FlxKey::fromSdl(event.keysym.sym, event.keysym.scancode);
     int character = controlCharacter(code);
-    SDL_Event typed;
-    std::string_view text;
-    if (next(typed, true)) {
-        if (typed.type == SDL_TEXTINPUT)
-            text = typed.text.text;
-        else
-            next(typed, false);
-    }
+    SDL_Event typed, late;
+    const std::string_view text = nextText(typed, next);
     if (!event.repeat && code != FlxKey::NONE) FlxG::keys->states.press(code);
     if (!text.empty()) {
         const CodePoint first = firstCodePoint(text);
@@ -65,6 +69,7 @@ void keyDown(const SDL_KeyboardEvent& event, const std::function<bool(SDL_Event&
         // With more than one letter, or a key like Enter or Control, an input method has ended a word by it.
         if (!types || first.bytes < text.size()) return typeText(text);
         character = int(first.code);
+        typeText(nextText(late, next)); // a blank that ends a Korean word overtakes its last syllable
     } else if (character == 0 && !SDL_IsTextInputActive() && event.keysym.sym < SDLK_SCANCODE_MASK) {
         character = event.keysym.sym; // no text comes, so the key itself has to tell
     }
