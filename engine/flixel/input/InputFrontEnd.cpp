@@ -95,6 +95,12 @@ void moveMouse(int windowX, int windowY) {
     FlxG::mouse->move(x, y);
 }
 
+// An input method shows its words below the last press, since that is where the field is.
+void placeWords(int windowX, int windowY) {
+    const SDL_Rect place{windowX, windowY, 1, 24};
+    SDL_SetTextInputRect(&place);
+}
+
 template<class F> void withPad(int instance, F&& act) {
     if (const Ref<FlxGamepad> pad = FlxG::gamepads->find(instance)) {
         FlxG::gamepads->lastActive = pad;
@@ -119,6 +125,7 @@ bool InputFrontEnd::handle(const SDL_Event& event, const std::function<bool(SDL_
     case SDL_MOUSEBUTTONDOWN:
         moveMouse(event.button.x, event.button.y);
         FlxG::mouse->states.press(event.button.button);
+        placeWords(event.button.x, event.button.y);
         return true;
     case SDL_MOUSEBUTTONUP:
         moveMouse(event.button.x, event.button.y);
