@@ -48,6 +48,7 @@ void ChartingState::create() {
     if (!Difficulty::list || Difficulty::list.empty()) Difficulty::resetList();
     if (!CurrentSong::SONG) openNewChart();
     CurrentSong::bringSkinsBack();
+    takeStyle();
     if (_shouldReset) Conductor::songPosition = 0;
     Conductor::offset = CurrentSong::chart().offset();
     persistentUpdate = false;

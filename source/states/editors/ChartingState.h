@@ -244,6 +244,7 @@ public:
     // Charts and their files.
     void openNewChart();
     void loadChart(const Record& chart);
+    void takeStyle();
     void onChartLoaded();              // the tabs show it
     void prepareReload();              // after another chart has come: everything is shown anew
     void saveChart(bool quick = true); // not quick: asks for a name, also when it has one

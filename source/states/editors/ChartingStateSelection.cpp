@@ -49,7 +49,7 @@ void ChartingState::pulseSelectedNotes(double elapsed) {
 }
 
 void ChartingState::selectSection() {
-    const Notes old = selectedNotes;
+    const Notes old = selectedNotes.copy();
     resetSelectedNotes();
     curRenderedNotes->each<MetaNote>([&](MetaNote& sprite) {
         if (!isLocked(sprite)) selectedNotes.push(&sprite);
