@@ -316,6 +316,7 @@ private:
     void pasteAndDrag();
     Notes paste(bool pasteNotes, bool pasteEvents, int firstLane); // which becomes 0
 
+    void showClick(int lane);
     double cursorY() const;
     void click(int lane, double y);
     Ref<MetaNote> spriteUnderMouse(int lane) const;

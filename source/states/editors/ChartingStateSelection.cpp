@@ -12,6 +12,7 @@
 void ChartingState::restore(MetaNote& sprite) {
     ColorTransform& colors = sprite.colorTransform;
     colors.redMultiplier = colors.greenMultiplier = colors.blueMultiplier = 1;
+    sprite.isMarked = false;
     if (sprite.animation->curAnim()) sprite.animation->curAnim()->set_curFrame(0);
 }
 
@@ -44,6 +45,7 @@ void ChartingState::pulseSelectedNotes(double elapsed) {
         if (sprite->strumTime < from || sprite->strumTime >= to) continue;
         ColorTransform& colors = sprite->colorTransform;
         colors.redMultiplier = colors.greenMultiplier = colors.blueMultiplier = shade;
+        sprite->isMarked = true;
         if (!sprite->isEvent) sprite->animation->update(elapsed);
     }
 }
