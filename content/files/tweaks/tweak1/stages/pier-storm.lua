@@ -2,6 +2,11 @@
 local PERIOD, SPEED, SLANT = 800, 2100, math.rad(12) -- pixels until the rain repeats, pixels a second
 local fallen = 0
 
+function onCreate()
+    setVar("wind", 2.4)
+    addLuaScript("stages/pier")
+end
+
 function onCreatePost()
     if lowQuality then return end
     makeLuaSprite("rain", "rain")
