@@ -86,8 +86,8 @@ function expect(value, text)
 end
 
 -- Gives the error, if there is one.
-function play(code, name)
-    _G.play = nil
+function play(code, name, file)
+    _G.play, _G.scenarioFile = nil, file
     local chunk, problem = loadstring(code, "@" .. name)
     if not chunk then return problem end
     local isFine, trace = xpcall(chunk, function(problem) return debug.traceback(tostring(problem), 2) end)
@@ -285,7 +285,7 @@ Scenario::Scenario(Player& player, ReportWriter& report, std::FILE* terminal)
 Scenario::~Scenario() { FileDialog::answer = nullptr; }
 
 void Scenario::play(const std::string& name, const std::string& file) {
-    const Value arguments[] = {Files::read(file), name};
+    const Value arguments[] = {Files::read(file), name, file};
     const LuaResult result = LuaState::call("play", arguments);
     if (result.value.isNull()) return;
     const std::string problem = result.value.toText();
