@@ -125,7 +125,7 @@ void CharacterEditorState::create() {
     addHelpScreen();
     outputTxt = make<OutputLine>();
     outputTxt->set_size(16);
-    outputTxt->set_fieldWidth(530); // between the list and the panels
+    outputTxt->set_fieldWidth(530); // the gap between the animation list and the panels
     addAbove(*this, outputTxt);
     const std::string problem = openFirstCharacter();
     character->finishAnimation();
@@ -150,7 +150,7 @@ Ref<FlxSprite> makeCross() {
     const auto cross = make<FlxSprite>();
     cross->makeGraphic(size, size, FlxColor::TRANSPARENT, true);
     const Ref<BitmapData> picture = cross->pixels();
-    for (const int edge : {2, 1}) { // black round white
+    for (const int edge : {2, 1}) { // a black outline, then the white cross
         const int color = edge == 2 ? FlxColor::BLACK : FlxColor::WHITE, start = 2 - edge;
         picture->fillRect(make<FlxRect>(start, middle - edge, size - 2 * start, 2 * edge), color);
         picture->fillRect(make<FlxRect>(middle - edge, start, 2 * edge, size - 2 * start), color);
@@ -178,7 +178,7 @@ void CharacterEditorState::addScene() {
     ghost = make<FlxSprite>();
     ghost->set_visible(false);
     ghost->set_alpha(ghostAlpha);
-    add(ghost); // he comes next
+    add(ghost); // replaceCharacter() inserts the character right after the ghost
     cameraFollowPointer = makeCross();
     add(cameraFollowPointer);
 }
@@ -228,7 +228,8 @@ Hold Control - Move camera 4x slower)");
 
 void CharacterEditorState::makeUIMenu() {
     UI_characterbox = addPanel(*this, FlxG::width - 375, 155, 350, 280, {"Animations", "Character"});
-    UI_box = addPanel(*this, FlxG::width - 275, 25, 250, 120, {"Ghost", "Settings"}); // above the other
+    // Added last, so that its open menu covers the other panel.
+    UI_box = addPanel(*this, FlxG::width - 275, 25, 250, 120, {"Ghost", "Settings"});
     addGhostUI();
     addSettingsUI();
     addAnimationsUI();
@@ -244,7 +245,7 @@ void CharacterEditorState::UIEvent(const std::string& id, Ref<Object>) {
 void CharacterEditorState::showOutput(const std::string& message, bool isError) {
     showHelp(*helpBg, *helpTexts, false);
     outputTxt->show(message, isError);
-    outputTxt->set_y(100); // below the readouts
+    outputTxt->set_y(100); // below the texts for zoom and frames
 }
 
 void CharacterEditorState::updatePresence() {

@@ -1,4 +1,4 @@
-// The "Character" tab: what his file says of him as a whole.
+// The "Character" tab: everything in the character's file except the animations.
 #include "backend/ClientPrefs.h"
 #include "backend/CoolUtil.h"
 #include "backend/ui/KelvoUIBox.h"

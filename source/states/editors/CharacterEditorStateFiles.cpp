@@ -1,4 +1,4 @@
-// Characters and their files: the "Settings" tab, loading and saving.
+// The character's file: the "Settings" tab, loading and saving.
 #include "backend/CoolUtil.h"
 #include "backend/KelvoCamera.h"
 #include "backend/Mods.h"
@@ -28,7 +28,7 @@ void forgetPictures(const std::string& image) {
     for (const std::string& name : split(image, ",")) Paths::forgetImage(CoolUtil::trim(name));
 }
 
-// Why a sheet gives no frames.
+// Explains why a sprite sheet gives no frames.
 std::string sheetProblem(const std::string& name) {
     const std::string file = "images/" + name, picture = Paths::getPath(file + ".png", "IMAGE");
     if (!Files::exists(picture)) return "Missing file: " + Mods::inCurrent(file + ".png");
@@ -40,7 +40,7 @@ std::string sheetProblem(const std::string& name) {
            ".xml beside it, which names its frames";
 }
 
-// Empty when there is none.
+// Explains what is wrong with the character's pictures. Empty if they are fine.
 std::string pictureProblem(const Character& shown) {
     if (shown.isAnimateAtlas)
         return shown.atlasProblem.empty() ? "" : "images/" + shown.imageFile + ": " + shown.atlasProblem;
@@ -91,7 +91,7 @@ void CharacterEditorState::addSettingsUI() {
     });
     addButton(50, "Load Template", [this] { loadTemplate(); })->paint(FlxColor::RED);
     charDropDown = page.addMenu(10, 30, "Character:", {""}, [this](int, const std::string& name) {
-        charDropDown->set_selectedLabel(_char); // until the other one is there
+        charDropDown->set_selectedLabel(_char); // keep the old name until the new character is loaded
         if (!name.empty()) work_.askBeforeLoss([this, name] { addCharacter(name); });
     });
 }
@@ -111,7 +111,8 @@ bool CharacterEditorState::predictCharacterIsNotPlayer(const std::string& name) 
     return !isPlayer || isOther;
 }
 
-// Tells why it isn't the one that was asked for.
+// Opens the character that the editor was started for. If that fails, opens the default character or else the
+// template, and returns the error.
 std::string CharacterEditorState::openFirstCharacter() {
     const std::string own = ownFile(keyOf(_char)),
                       standIn = Paths::getSharedPath(keyOf(Character::DEFAULT_CHARACTER));
@@ -126,7 +127,7 @@ std::string CharacterEditorState::openFirstCharacter() {
             return problem;
         } catch (const std::exception& error) {
             if (problem.empty()) problem = error.what();
-            _char = Character::DEFAULT_CHARACTER; // a save must not replace what can be repaired
+            _char = Character::DEFAULT_CHARACTER; // the next attempt opens the default character
         }
     }
     loadTemplate();
@@ -135,7 +136,7 @@ std::string CharacterEditorState::openFirstCharacter() {
 
 void CharacterEditorState::addCharacter(const std::string& name, bool reload) {
     const std::string path = reload ? file_.path() : ownFile(keyOf(name));
-    if (!Files::exists(path)) reloadCharacterDropDown(); // which names it no more
+    if (!Files::exists(path)) reloadCharacterDropDown(); // the file was deleted: remove it from the menu
     openFile(path, name, reload ? std::optional(character->isPlayer) : std::nullopt);
     if (!reload) file_.choose();
 }
@@ -159,7 +160,7 @@ void CharacterEditorState::loadTemplate() {
     openCharacter(make<Character>(templateRecord(), _char,
                                   character ? character->isPlayer : !predictCharacterIsNotPlayer(_char)));
     file_.showTemplate();
-    work_.note(); // no file has him like this
+    work_.note(); // the template isn't saved in any file yet
 }
 
 void CharacterEditorState::openCharacter(const Ref<Character>& next) {
@@ -197,7 +198,7 @@ void CharacterEditorState::reloadCharacterImage() {
     forgetPictures(character->imageFile);
     const auto next = make<Character>(character->toRecord(), _char, character->isPlayer);
     if (const std::string problem = pictureProblem(*next); !problem.empty()) throw Error(problem);
-    animateGhostImage.clear(); // the next one is made of the new picture
+    animateGhostImage.clear(); // so that the next ghost loads the new picture
     replaceCharacter(next);
     anims = next->animationsArray;
     playAnimation(curAnim);

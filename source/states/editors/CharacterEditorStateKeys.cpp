@@ -70,13 +70,15 @@ void CharacterEditorState::moveOffset(double elapsed) {
             offset = NumberPair::from(undoOffsets);
         }
     }
-    // Files hold whole numbers. What nobody moves keeps its fraction.
+    // Files hold whole numbers, so an offset that is moved loses its fraction. An axis that isn't moved keeps
+    // it.
     if (offset.x != before.x) offset.x = std::trunc(offset.x);
     if (offset.y != before.y) offset.y = std::trunc(offset.y);
     if (offset.x == before.x && offset.y == before.y) return;
     character->offset.set(offset.x, offset.y);
     character->addOffset(entry["anim"].toText(), offset.x, offset.y);
-    for (const Value& listed : anims) // songs take the offset of the last one with that name
+    // Change all entries of that name, because songs use the offset of the last one.
+    for (const Value& listed : anims)
         if (listed.get("anim") == entry["anim"]) listed.set("offsets", offset.list());
     work_.note();
     updateText();

@@ -1,4 +1,4 @@
-// The "Data" tab: what only shows while the song is played.
+// The "Data" tab: game over, note colours and skins.
 #include "backend/CoolUtil.h"
 #include "backend/CurrentSong.h"
 #include "backend/ui/KelvoUICheckBox.h"
@@ -29,7 +29,7 @@ void ChartingState::addDataTab() {
     gameOverRetryInputText = addSound(145, "Game Over Retry Music (music/):", "gameOverEnd");
     noRGBCheckBox = page.addCheckBox(10, 180, "Disable Note RGB", 100, [this](bool) { updateNotesRGB(); });
 
-    // Skins stay in the chart without a name, as null.
+    // An empty skin name is saved as null. Empty game over names are removed from the chart instead.
     noteTextureInputText = addText(10, 220, "Note Texture:", "arrowSkin", nullptr);
     noteTextureInputText->unfocus = [this] { changeSkin(CoolUtil::trim(noteTextureInputText->text())); };
     noteSplashesInputText =

@@ -21,7 +21,7 @@ void ChartingState::addEditTab() {
     entries[6]->paint(FlxColor::RED);
 }
 
-// Or unlocks them. Either way they leave the selection.
+// Locks or unlocks the events. In both cases events are removed from the selection.
 void ChartingState::lockEvents() {
     lockedEvents = !lockedEvents;
     lockEventsButton_->set_label(lockedEvents ? "  Unlock Events" : "  Lock Events");
@@ -52,7 +52,7 @@ void ChartingState::openAutosaveSettings() {
             chartEditorSave->data.set("autoSave", autoSaveCap);
             chartEditorSave->data.set("backupLimit", backupLimit);
         };
-        // Whoever sets these wants backups.
+        // Changing a number also turns autosaves on.
         minutes->onValueChange = limit->onValueChange = [isOn] {
             isOn->set_checked(true);
             isOn->onClick();
