@@ -17,11 +17,11 @@
 namespace {
 bool isHeld(int key) { return FlxG::keys->pressed(key); }
 bool isPressed(int key) { return FlxG::keys->justPressed(key); }
-// -1 or 1 when just one of both went down.
+// -1 if only `back` was pressed in this frame, 1 if only `forth` was, else 0.
 int pressedOf(int back, int forth) { return int(isPressed(forth)) - int(isPressed(back)); }
 int quadruple() { return isHeld(FlxKey::SHIFT) ? 4 : 1; }
 
-// The neighbour of the present step. One that isn't listed leads to the first.
+// The entry before or after `now` in the list. The first entry if `now` isn't listed.
 template<class T> T neighbour(const List<T>& steps, T now, int direction) {
     return steps[std::clamp<std::ptrdiff_t>(steps.indexOf(now) + direction, 0,
                                             std::ptrdiff_t(steps.size()) - 1)];
@@ -32,7 +32,8 @@ void ChartingState::takePlaybackKeys(double elapsed) {
     changeRate(elapsed);
     if (vortexEnabled && pressLanes()) return;
 
-    // With it letters mean something else, until they are let go.
+    // With Control, letters are shortcuts. W and S don't scroll until they are released, even if Control is
+    // released first.
     const bool isCommand = holdsControl();
     isCommanding_ = isCommand || (isCommanding_ && (isHeld(FlxKey::S) || isHeld(FlxKey::W)));
     const int pages = isCommand || isHeld(FlxKey::ALT) ? 0 : pressedOf(FlxKey::A, FlxKey::D);
@@ -48,7 +49,8 @@ void ChartingState::takePlaybackKeys(double elapsed) {
         setSongPlaying(!isSongPlaying());
 }
 
-// Number keys put notes on the snap point at the line, or take them away.
+// Number keys add a note at the snap point at or before the time line, or delete the note there. Returns
+// whether any of them was pressed.
 bool ChartingState::pressLanes() {
     const double start = cachedSectionTimes[curSec], snap = stepCrochet(curSec) * 16 / curQuant_;
     const double time = start + std::floor((Conductor::songPosition - start) / snap) * snap;
@@ -88,7 +90,7 @@ void ChartingState::turnTo(int section) {
 }
 
 void ChartingState::goToSection(int section) {
-    // A hair behind the border, so that no rounding leads back before it.
+    // A tiny bit after the section's start, so that rounding can't lead into the section before.
     setSongPosition(cachedSectionTimes[section] + (section > 0 ? 0.000001 : 0));
     loadSection(section);
 }
@@ -102,7 +104,7 @@ void ChartingState::scroll(int way, int wheel, double elapsed) {
         const double pace = Conductor::crochet * 1.5 / curZoom * (wheel != 0 ? 4 : 1);
         return setSongPosition(position + direction * factor * pace * elapsed);
     }
-    // At a border, the way back follows the snap points of the section before.
+    // At the start of a section, scrolling back uses the snap points of the section before.
     const int section = sectionAt(wheel > 0 ? position - 0.001 : position);
     const double start = cachedSectionTimes[section], snap = stepCrochet(section) * 16 / curQuant_ / curZoom;
     const double points = std::round((position - start) / snap - wheel * factor);
@@ -133,9 +135,9 @@ void ChartingState::takeCommand() {
     static constexpr struct {
         int key;
         void (ChartingState::*run)();
-        bool needsRest = false; // does nothing while notes hang on the mouse
+        bool needsRest = false; // ignored while notes are being dragged
     } commands[] = {
-        {FlxKey::Z, &ChartingState::undo}, // refuses by itself, as "Redo" does
+        {FlxKey::Z, &ChartingState::undo}, // undo() and redo() check for dragging themselves
         {FlxKey::Y, &ChartingState::redo},
         {FlxKey::X, &ChartingState::cutSelectedNotes, true},
         {FlxKey::C, &ChartingState::copySelectedNotes, true},
@@ -155,9 +157,10 @@ void ChartingState::changeZoom(double zoom) {
     showOutput("Zoom: " + std::to_string(std::lround(curZoom * 100)) + "%");
 }
 
-// A field for numbers leaves these letters alone, so they count there, too.
+// Q and E also work while a number field has the focus, because number fields ignore letters.
 void ChartingState::takeSustainKeys() {
-    const bool isCommand = holdsControl() && !isMovingNotes; // whoever drags may still hold it
+    // A drag starts with Control held, so Control doesn't disable the keys during a drag.
+    const bool isCommand = holdsControl() && !isMovingNotes;
     const int way = isCommand ? 0 : pressedOf(FlxKey::Q, FlxKey::E);
     if (way == 0 || selectedNotes.empty()) return;
     changeSustains(way * Conductor::stepCrochet / 2 * quadruple());

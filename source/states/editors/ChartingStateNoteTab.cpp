@@ -1,4 +1,4 @@
-// The "Note" tab: the selected notes.
+// The "Note" tab, which edits the selected notes.
 #include "backend/CoolUtil.h"
 #include "backend/CurrentSong.h"
 #include "backend/NoteTypesConfig.h"
@@ -31,7 +31,7 @@ void ChartingState::addNoteTab() {
     strumTimeStepper = page.addStepper(10, 65, "Note Hit time (ms):", times, changeTime);
     const auto changeType = [this](int index, const std::string&) {
         changeTypes(CoolUtil::trim(noteTypes[index]));
-        noteTypeDropDown->set_selectedIndex(index); // for the next note
+        noteTypeDropDown->set_selectedIndex(index); // new notes get the chosen type, too
     };
     noteTypeDropDown = page.addMenu(10, 105, "Note Type:", nullptr, changeType, 150);
 }
@@ -66,7 +66,8 @@ void ChartingState::showTimes() {
     susLengthLastVal = susLengthStepper->set_value(selectedNotes.size() == 1 ? first->sustainLength : 0);
 }
 
-// Several notes can also be shortened together.
+// Sets the range of the field for sustains. With several notes selected the field holds a change of their
+// lengths, which may be negative.
 void ChartingState::limitSustain() {
     susLengthStepper->step = stepCrochet(curSec) / 2;
     susLengthStepper->set_max(susLengthStepper->step * 128);
@@ -99,7 +100,8 @@ void ChartingState::updateNotesRGB() {
     const bool isRecolored = !noRGBCheckBox->checked();
     CurrentSong::SONG.set("disableNoteRGB", !isRecolored);
     for (const Ref<MetaNote>& note : notes) {
-        bool isEnabled = isRecolored && note->texture().value_or("").empty(); // its own skin has its colours
+        // A note with its own texture keeps that texture's colours.
+        bool isEnabled = isRecolored && note->texture().value_or("").empty();
         if (isRecolored && note->noteType())
             for (const Record& line : NoteTypesConfig::loadNoteTypeData(*note->noteType()))
                 if (const auto path = line["property"].to<List<std::string>>();

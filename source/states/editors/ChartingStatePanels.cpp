@@ -1,4 +1,4 @@
-// The frame around the panels, and what they tell and are told.
+// The panels and menus, messages, the theme, and the icons above the grid.
 #include "backend/CurrentSong.h"
 #include "backend/Mods.h"
 #include "backend/Paths.h"
@@ -41,7 +41,7 @@ constexpr Theme themes[] = {
 }
 
 void ChartingState::createPanels() {
-    // Wide windows have more room beside the grid.
+    // Measured from the right edge, because wide windows have more room beside the grid.
     mainBoxPosition = {FlxG::width - 360.0, 40};
     infoBoxPosition = {FlxG::width - 280.0, 360};
     infoBox = addPanel(*this, infoBoxPosition.x, infoBoxPosition.y, 220, 220, {"Information"});
@@ -74,7 +74,7 @@ PageBuilder ChartingState::pageOf(const char* tab) const {
     return page;
 }
 
-// Who and what the game and its mods offer.
+// Fills the menus with the characters, stages, events and note types of the game and its mods.
 void ChartingState::fillLists() {
     const List<std::string> singers, fallen{""};
     for (const std::string& name : loadFileList("characters/", "data/characterList.txt"))
@@ -102,7 +102,7 @@ List<Ref<KelvoUIButton>> ChartingState::addMenu(const char* name, std::initializ
     return buttons;
 }
 
-// But inside the window, which may have been a wider one.
+// Puts a panel where the user left it, but inside the window, which may have been wider then.
 void ChartingState::placeAsLeft(KelvoUIBox& box, const char* key) const {
     const auto saved = chartEditorSave->data[key].to<List<Value>>();
     if (!saved || saved.size() < 2) return;
@@ -129,7 +129,7 @@ void ChartingState::closeMenu() {
     upperBox->bg->set_visible(false);
 }
 
-// Under the open menu.
+// Fits the menu's background to the open menu.
 void ChartingState::updateUpperBoxBg() {
     const Ref<KelvoUITab> tab = upperBox->selectedTab();
     if (!tab) return;
@@ -145,7 +145,7 @@ void ChartingState::showOutput(const std::string& message, bool isError) {
     outputTxt->set_text(message);
     outputTxt->set_y(FlxG::height - outputTxt->height() - 30);
     outputTxt->set_color(isError ? FlxColor::RED : FlxColor::WHITE);
-    outputTxt->set_alpha(outputAlpha = 4); // seconds, the last of them fading
+    outputTxt->set_alpha(outputAlpha = 4); // seconds; the message fades during the last one
     playSound(isError ? "cancelMenu" : "scrollMenu", 0.6);
 }
 
@@ -156,7 +156,7 @@ void ChartingState::showProblems() {
     if (!problems.empty())
         showOutput(problems, true);
     else if (outputTxt->text() == before)
-        outputAlpha = 0; // they are solved
+        outputAlpha = 0; // the problems are solved, so hide their message
 }
 
 std::string ChartingState::findProblems() const {
