@@ -33,7 +33,7 @@ namespace {
 struct Editor {
     std::string_view label;
     std::function<Ref<FlxState>()> open;
-    bool loadsMuch; // behind the loading screen
+    bool loadsMuch; // opens through the loading screen
 };
 
 const Editor editors[] = {
@@ -66,7 +66,7 @@ MasterEditorMenu::MasterEditorMenu() {
 }
 
 void MasterEditorMenu::create() {
-    persistentUpdate = true; // keys count during the fade-in
+    persistentUpdate = true; // take keys during the fade-in
     DiscordClient::changePresence("Editors Main Menu");
     add(makeBackdrop(int(0xFF353535)));
 
@@ -104,7 +104,8 @@ void MasterEditorMenu::changeDirectory(int change) {
     curDirectory = FlxMath::wrap(curDirectory + change, 0, int(directories.size()) - 1);
     const std::string folder = directories[curDirectory];
     Mods::currentModDirectory = folder;
-    // The main menu goes on with the mod chosen here, or the next visit would write into another one.
+    // Choose the same mod in the main menu. Otherwise that menu would switch back to its own mod, and the
+    // editors would write there on the next visit.
     if (change != 0 && !folder.empty()) {
         MainMenuState::curTweakName = folder;
         MainMenuState::curTweakSelected = int(TweakFolders::list.indexOf(folder));
@@ -113,7 +114,7 @@ void MasterEditorMenu::changeDirectory(int change) {
                                                     : "< Loaded Mod Directory: " + folder + " >"));
     constexpr int largest = 32, step = 4;
     directoryTxt->set_size(largest);
-    while (directoryTxt->height() > largest + step) // a long name must not take a second line
+    while (directoryTxt->height() > largest + step) // make a long name fit on one line
         directoryTxt->set_size(directoryTxt->size() - step);
 }
 
@@ -137,7 +138,8 @@ void MasterEditorMenu::openEditor() {
     const auto editor = std::ranges::find(editors, options[curSelected], &Editor::label);
     if (editor == std::end(editors)) return playSound("cancelMenu");
     const Ref<FlxState> screen = editor->open();
-    CurrentSong::begin(CurrentSong::storyDifficulty); // a song that is tried from there is no story's
+    // A song that is played from the editor doesn't belong to story mode.
+    CurrentSong::begin(CurrentSong::storyDifficulty);
     leaveFor(editor->loadsMuch ? LoadingState::getNextState(screen) : screen);
     if (FlxG::sound->music) FlxG::sound->music->set_volume(0);
     FreeplayState::destroyFreeplayVocals();

@@ -1,4 +1,4 @@
-// The screen itself: receptors, keys and messages.
+// The note splash editor's screen: receptors, keys and messages.
 #include "states/editors/NoteSplashEditorState.h"
 
 #include "backend/Controls.h"
@@ -125,7 +125,8 @@ void NoteSplashEditorState::addReceptors() {
     }
 }
 
-// The one from the last visit, else the player's. If its file is broken, there is nothing to keep.
+// Opens the skin of the last visit, or else the player's. If its settings can't be read, the editor starts
+// with new ones.
 void NoteSplashEditorState::openLastSkin() {
     NoteSplash::configs.clear();
     splash = make<NoteSplash>(imageSkin.value_or(usualSkin()));
@@ -144,7 +145,7 @@ void NoteSplashEditorState::openLastSkin() {
 }
 
 void NoteSplashEditorState::destroy() {
-    // Songs read the files again, and look at the stage for their colours.
+    // Make songs read the skins' files again, and choose the note colours for their own stage.
     NoteSplash::configs.clear();
     Note::globalRgbShaders.clear();
     fileDialog->destroy();
@@ -226,7 +227,7 @@ void NoteSplashEditorState::moveAnimation(const Record& entry, double elapsed) {
 bool NoteSplashEditorState::playStrumAnim(const std::string& name, int noteData) {
     if (replay(name, noteData)) return true;
     showOutput("ERROR while playing splash", true);
-    fadeOutput(); // the next one may succeed
+    fadeOutput(); // even an error fades, because the next animation may work
     return false;
 }
 
@@ -241,14 +242,14 @@ bool NoteSplashEditorState::replay(const std::string& name, int noteData) {
     return true;
 }
 
-// As in a song, where bursts may lie over each other.
+// Shows a splash of its own for each click, because splashes can overlap in a song.
 void NoteSplashEditorState::burstOn(const Ref<StrumNote>& strum) {
     splashes->forEachDead([this](const Ref<FlxBasic>& ended) {
         if (ended != splash) splashes->remove(ended, true);
     });
     const auto burst = make<NoteSplash>(imageSkin);
     burst->isEdited = true;
-    burst->set_frames(splash->frames()); // without the animations of the file
+    burst->set_frames(splash->frames()); // removes the animations that were loaded from the file
     burst->set_config(config);
     const int lane = strum->noteData, lanes = int(strums->length());
     const bool hasOnlySecond = !burst->noteDataMap.has(lane) && burst->noteDataMap.has(lane + lanes);

@@ -1,4 +1,4 @@
-// The colours of a skin: the panel that sets them.
+// The panel for the colours of a skin.
 #include "backend/ui/KelvoUIBox.h"
 #include "backend/ui/KelvoUICheckBox.h"
 #include "backend/ui/KelvoUIDropDownMenu.h"
@@ -31,7 +31,7 @@ void NoteSplashEditorState::addShadersTab() {
 void NoteSplashEditorState::parseRGB() {
     const auto listed = config["rgb"].to<List<Value>>();
     for (int i = 0; i < 3; ++i) {
-        const bool isMissing = listed && i >= int(listed.size()); // which shows as the pure colour
+        const bool isMissing = listed && i >= int(listed.size()); // shown as pure red, green or blue
         const Value color = listed ? listed[i] : Value();
         const auto part = [&](int k) {
             return isMissing ? (k == i ? 255 : 0) : color.get(std::string(1, "rgb"[k])).toInt();
@@ -54,7 +54,7 @@ void NoteSplashEditorState::setConfigRGB() {
     config.set("rgb", listed);
 }
 
-// Of the selected one.
+// Shows the colour that is selected in the menu.
 void NoteSplashEditorState::showColor() {
     const int selected = std::max(0, changeShader->selectedIndex());
     for (int part = 0; part < 3; ++part) colorSteppers[part]->set_value((this->*colors[selected])[part]);

@@ -1,4 +1,4 @@
-// The files of a skin.
+// Loading, saving and converting the files of a skin.
 #include "backend/CoolUtil.h"
 #include "backend/Mods.h"
 #include "backend/Paths.h"
@@ -20,7 +20,7 @@ using std::filesystem::path;
 
 static std::string settingsKey(const std::string& skin) { return "images/" + skin + ".json"; }
 
-// The settings of a skin, else a new file beside its picture.
+// The file with the skin's settings. If there is none, the path for a new file beside the skin's picture.
 std::string NoteSplashEditorState::fileOf(const std::string& skin) {
     const std::string file = ownFile(settingsKey(skin));
     if (Files::exists(file)) return file;
@@ -31,12 +31,13 @@ std::string NoteSplashEditorState::usualSkin() {
     return NoteSplash::DEFAULT_SKIN + NoteSplash::getSplashSkinPostfix();
 }
 
-// The editor begins with the usual skin: nobody has asked for a file outside the chosen mod.
+// Where the skin's settings are to be saved. The usual skin goes into the chosen mod: the editor opens it by
+// itself, so the user didn't ask to change the game's own file.
 std::string NoteSplashEditorState::savePlaceOf(const std::string& skin) {
     return skin == usualSkin() ? Mods::inCurrent(settingsKey(skin)) : fileOf(skin);
 }
 
-// The name may have been typed anew.
+// Follows the name in the field, which may have been changed without loading that skin.
 std::string NoteSplashEditorState::savePath() const {
     const std::string typed = imageInputText->text();
     if (typed.empty() || typed == imageSkin) return file_;
@@ -55,7 +56,7 @@ void NoteSplashEditorState::saveSplash() {
 void NoteSplashEditorState::saveFile(const std::string& path, const Record& record,
                                      const Function<void()>& onComplete) {
     fileDialog->save(path, KelvoJsonPrinter::print(record), [this, onComplete] {
-        NoteSplash::configs.clear(); // songs read it from now on
+        NoteSplash::configs.clear(); // so that songs read the new file
         if (onComplete) onComplete();
         const std::string file = PictureFiles::inGame(*fileDialog->path);
         const std::string used = file.empty() ? "" : Paths::getPath(settingsKey(PictureFiles::keyOf(file)));
@@ -74,8 +75,8 @@ void NoteSplashEditorState::loadTxt() {
     fileDialog->open({}, {}, {make<FileFilter>("Select a note splash TXT", "txt")}, convert);
 }
 
-// Line 1: what the names of all frames begin with. Line 2: the slowest and the quickest frame rate. Then
-// offsets: one for all lanes, or one for each animation.
+// Converts the text file of an older skin. Line 1: the beginning of all frame names. Line 2: the lowest and
+// the highest frame rate. Then offsets, one a line: a single one for all animations, or one for each.
 Record NoteSplashEditorState::parseTxt(const std::string& text) {
     const Record record = NoteSplash::createConfig();
     std::vector<std::string> lines = split(text, "\n");

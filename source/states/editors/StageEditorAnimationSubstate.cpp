@@ -99,7 +99,7 @@ void StageEditorAnimationSubstate::addAnimationsUI() {
                                      [this](int index, const std::string&) { showEntry(index); });
 }
 
-// Those of the file; an object without any has a list that isn't in it yet.
+// The object's animations in the file. If it has none, a new list that isn't part of the file yet.
 List<Value> StageEditorAnimationSubstate::animations() const {
     const auto listed = target->data.get("animations").to<List<Value>>();
     return listed ? listed : List<Value>();
@@ -109,7 +109,7 @@ std::string StageEditorAnimationSubstate::nameAt(int index) const {
     return animations()[index].get("anim").toText();
 }
 
-// Of several with that name, the last one is what the game shows.
+// The last entry with that name, which is the one that the game shows. -1 if there is none.
 int StageEditorAnimationSubstate::indexOf(const std::string& name) const {
     int index = int(animations().size()) - 1;
     while (index >= 0 && nameAt(index) != name) --index;
@@ -143,7 +143,7 @@ void StageEditorAnimationSubstate::addOrUpdate() {
     const std::string name = animationInputText->text();
     if (name.empty()) return;
     const List<Value> entries = animations();
-    // An old one keeps its offsets, and what else the file knows of it.
+    // An existing animation keeps its offsets and its other members in the file.
     const Record old = entries[indexOf(name)].to<Record>(), entry = old ? old : Record();
     for (int i = indexOf(name); i >= 0; i = indexOf(name)) entries.removeAt(i);
     entry.set("anim", name);
@@ -171,7 +171,7 @@ void StageEditorAnimationSubstate::removeAnimation() {
     reloadAnimList();
 }
 
-// As the game builds it, in the middle.
+// Builds the object as the game does, but opaque. It first appears in the middle of the screen.
 void StageEditorAnimationSubstate::showSprite() {
     const Record look = target->data.to<Record>().copy();
     look.set("alpha", 1);
@@ -242,7 +242,7 @@ void StageEditorAnimationSubstate::chooseByKeys() {
     updateTextColors();
 }
 
-// Of the animation that plays, which isn't the chosen one when that has no frames.
+// Moves the animation that is playing. If the selected one has no frames, the one before is still playing.
 void StageEditorAnimationSubstate::moveOffset(double elapsed) {
     const std::string name = playing();
     const int index = indexOf(name);

@@ -232,7 +232,7 @@ void StageEditorState::draw() {
     MusicBeatState::draw();
 }
 
-// On the picture as it is drawn, in lines of about three pixels.
+// Draws a frame around the picture of the selected entry, with lines about three pixels wide.
 void StageEditorState::drawSelection() {
     const Ref<StageEditorMetaSprite> entry = getSelected(false);
     if (!entry || !entry->sprite) return;

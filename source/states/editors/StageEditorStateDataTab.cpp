@@ -1,4 +1,4 @@
-// The "Data" tab: what the stage says of the camera, the characters and the asset folder.
+// The "Data" tab: the stage's settings for the camera, the characters and the asset folder.
 #include "backend/CoolUtil.h"
 #include "backend/KelvoCamera.h"
 #include "backend/Mods.h"
@@ -14,7 +14,7 @@
 #include "states/editors/StageEditorState.h"
 #include "states/editors/content/PageBuilder.h"
 
-// The folders beside "shared" that a stage can bring its pictures from.
+// The asset folders besides "shared" from which a stage can load pictures.
 static List<std::string> assetFolders() {
     List<std::string> folders{""};
     for (const std::string& name : CoolUtil::namesIn("assets"))
@@ -87,7 +87,7 @@ void StageEditorState::updateStageDataUI() {
 
 void StageEditorState::showCameraSpeed() { camGame->set_followLerp(cameraSpeedStepper->value() * 0.04); }
 
-// Pictures may now be others: the editor is built anew, on the same stage.
+// The new folder may contain other pictures, so the editor restarts with the same stage.
 void StageEditorState::chooseDirectory(const std::string& directory) {
     stageJson.set("directory", directory);
     saveObjectsToJson();

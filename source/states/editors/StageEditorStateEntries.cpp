@@ -33,7 +33,7 @@ StageEditorState::Entries StageEditorState::buildEntries() const {
     std::unordered_set<const Role*> placed;
     const auto add = [&](const Value& data) {
         const Role* role = roleOf(data.get("type").toText());
-        // Whoever is named twice stands where he is named first.
+        // A character that the file lists twice is shown only at the first entry.
         const bool isNew = role && placed.insert(role).second;
         entries.push(make<StageEditorMetaSprite>(data, isNew ? this->*role->character : nullptr));
     };
@@ -90,7 +90,7 @@ void StageEditorState::moveEntry(int way) {
 void StageEditorState::duplicate() {
     const Ref<StageEditorMetaSprite> entry = getSelected();
     if (!entry) return;
-    // Lists in it are the copy's own.
+    // Copied through JSON, so that the copy doesn't share lists with the original.
     const Record copy = parseJson(jsonText(entry->data)).to<Record>();
     const Value name = copy["name"];
     copy.set("name", name.isNull() ? findUnoccupiedName() : findUnoccupiedName(name.toText() + "_copy"));

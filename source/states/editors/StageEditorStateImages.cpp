@@ -1,4 +1,4 @@
-// New objects, and the pictures of old ones.
+// Creating objects, and choosing pictures for new and old ones.
 #include "backend/KelvoCamera.h"
 #include "backend/Mods.h"
 #include "backend/Paths.h"
@@ -87,7 +87,7 @@ void StageEditorState::takeImage(const std::string& file, const ImageUse& use) {
     path.empty() ? offerCopy(file, use) : applyLoadedImage(path, use);
 }
 
-// The pictures of a mod's stage lie in that mod, whichever one is chosen.
+// The folder for the stage's pictures: in the mod that the stage belongs to, even if another mod is chosen.
 std::string StageEditorState::imageFolder() const {
     const std::vector<std::string> folders = split(file_.savePath(), "/"); // tweaks/MOD/stages/NAME.json
     const bool isOfMod = folders.size() == 4 && folders[0] == "tweaks";
@@ -112,7 +112,7 @@ void StageEditorState::offerCopy(const std::string& file, const ImageUse& use) {
     openSubState(make<BasePrompt>(480, 160, "This file is not inside Kelvo Engine.", fill));
 }
 
-// `path` leads from the game's folder to the picture.
+// `path` is relative to the game's folder.
 void StageEditorState::applyLoadedImage(const std::string& path, const ImageUse& use) {
     const std::string key = PictureFiles::keyOf(path);
     Paths::forgetImage(key); // the file may have changed

@@ -1,4 +1,4 @@
-// The "Meta" tab: the characters of the preview, and what songs load beforehand.
+// The "Meta" tab: the characters of the preview, and the list of files that songs preload.
 #include "backend/ui/KelvoUIBox.h"
 #include "backend/ui/KelvoUIDropDownMenu.h"
 #include "objects/Character.h"
@@ -33,7 +33,7 @@ void StageEditorState::addMetaTab() {
 }
 
 void StageEditorState::openPreloadList() {
-    // Songs load these in any case.
+    // Songs always preload the pictures of the stage's objects.
     List<std::string> pictures;
     for (const Ref<StageEditorMetaSprite>& entry : stageSprites)
         if (const Value image = entry->data.get("image"); entry->isEditable() && image.isText())

@@ -43,7 +43,7 @@ void StageEditorState::addObjectTab() {
     angleStepper =
         page.addStepper(10, 275, "Angle:", {10, 0, 0, 360}, [this](double angle) { edit("angle", angle); });
 
-    // A square has neither edges to smooth nor sides to swap.
+    // These settings make no difference to a square, so a click on them is undone.
     const auto addFlag = [&](double x, double y, const char* label, int width, const char* member) {
         return page.addCheckBox(x, y, label, width, [this, member](bool isOn) {
             const Ref<StageEditorMetaSprite> entry = getSelected();
@@ -105,7 +105,7 @@ void StageEditorState::rename(const std::string& name) {
     entry->data.set("name", name);
     work_.note();
     updateSpriteListRadio(entry);
-    outputTxt->time = 0; // an error has lost its reason
+    outputTxt->time = 0; // hide an error about an earlier name
     outputTxt->set_alpha(0);
 }
 
@@ -116,14 +116,14 @@ void StageEditorState::showName() {
     nameInputText->set_text(name.isNull() ? "" : name.toText());
 }
 
-// What a file says may lie beyond what the buttons reach.
+// Shows a value from the file, even if it lies outside the range that the buttons allow.
 static void show(KelvoUINumericStepper& stepper, double value, double min, double max) {
     stepper.set_min(std::min(min, value));
     stepper.set_max(std::max(max, value));
     stepper.set_value(value);
 }
 
-// On one line: the end of a long one tells most.
+// Shortens a long name from the left to fit on one line, because its end says the most.
 static void showImageName(FlxText& line, std::string name) {
     constexpr double room = 185;
     line.set_text("Image: " + name);
@@ -151,7 +151,7 @@ void StageEditorState::updateSelectedUI() {
     const bool isSquare = entry->type() == "square";
     const auto showScale = [isSquare](KelvoUINumericStepper& stepper, double scale) {
         stepper.set_decimals(isSquare ? 0 : 2);
-        stepper.step = isSquare ? 50 : 0.05; // pixels, or a factor
+        stepper.step = isSquare ? 50 : 0.05; // pixels for a square, else a factor
         show(stepper, scale, stepper.step, isSquare ? 10000 : 10);
     };
     showScale(*scaleStepperX, sprite.scale.x());

@@ -81,7 +81,7 @@ void StageEditorState::selectNext(int way) {
     updateSelectedUI();
 }
 
-// By how much the arrows and the mouse move the selected object in this frame.
+// How far the arrow keys and the mouse move the selected object in this frame.
 NumberPair StageEditorState::objectMove() {
     const FlxKeyboard& keys = *FlxG::keys;
     const double fine = keys.pressed(FlxKey::CONTROL) ? 0.2 : 1;
@@ -90,7 +90,8 @@ NumberPair StageEditorState::objectMove() {
                    step * (keys.justPressed(FlxKey::DOWN) - keys.justPressed(FlxKey::UP))};
     const auto drag = [fine](double& way, double& rest, double pixels) {
         rest += pixels * fine;
-        const double whole = std::trunc(rest + std::copysign(1e-9, rest)); // five fifths are one
+        // Five steps of 0.2 may add up to slightly less than 1, so add a tiny bit before rounding down.
+        const double whole = std::trunc(rest + std::copysign(1e-9, rest));
         rest -= whole;
         way += whole;
     };
@@ -118,7 +119,7 @@ void StageEditorState::moveSelected(NumberPair way) {
     showPlace(*entry);
 }
 
-// As the file says it: for characters without their own offset.
+// The position in the stage's file. For a character that leaves out the offset from the character's own file.
 NumberPair StageEditorState::placeOf(const StageEditorMetaSprite& entry) const {
     if (const Role* role = roleOf(entry.type())) return StageData::placeOf(stageJson, role->place);
     return {entry.sprite->x(), entry.sprite->y()};
@@ -177,7 +178,7 @@ Ref<FlxPoint> StageEditorState::focusOnTarget(const std::string& target) const {
     const Ref<Character> character = this->*role->character;
     const List<double>& own = character->cameraPosition;
     const Ref<FlxPoint> middle = character->getMidpoint();
-    if (character == boyfriend) // he looks the other way
+    if (character == boyfriend) // he faces left, so his offset is mirrored
         point->set(middle->x() - own[0] - 100, middle->y() + own[1] - 100);
     else if (character == dad)
         point->set(middle->x() + own[0] + 150, middle->y() + own[1] - 100);

@@ -91,7 +91,7 @@ void WeekEditorFreeplayState::reloadAllShit() {
         icon->destroy();
     }
     iconArray = {};
-    // Or the icons of a hundred weeks would gather in memory.
+    // Free the old icons, or those of every loaded week would stay in memory.
     for (const std::string& icon : shown) HealthIcon::forgetPicture(icon);
     for (const Value& song : songs()) addRow(song);
     songWidgets_->set_active(!iconArray.empty());
@@ -144,7 +144,7 @@ void WeekEditorFreeplayState::changeSelection(int change) {
     updateBG();
 }
 
-// Shows the colour of the steppers.
+// Gives the background the colour that is set in the steppers.
 void WeekEditorFreeplayState::updateBG() {
     bg->set_color(FlxColor::fromRGB(int(bgColorStepperR->value()), int(bgColorStepperG->value()),
                                     int(bgColorStepperB->value())));

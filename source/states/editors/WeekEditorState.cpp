@@ -99,7 +99,8 @@ void WeekEditorState::reloadAllShit() {
 }
 
 void WeekEditorState::reloadBG() {
-    if (!background_.empty()) Paths::forgetImage(background_); // or those of a hundred weeks would gather
+    // Free the old picture, or those of every loaded week would stay in memory.
+    if (!background_.empty()) Paths::forgetImage(background_);
     const Value name = weekFile["weekBackground"];
     background_ = name.isText() && !name.asText().empty() ? "menubackgrounds/menu_" + name.asText() : "";
     bgSprite->set_visible(!background_.empty() && Paths::hasImage(background_));
@@ -112,7 +113,7 @@ void WeekEditorState::reloadWeekThing() {
     DiscordClient::changePresence("Week Editor", "Editting: " + weekFileName);
 }
 
-// Many songs stand smaller, and what still has no room is counted.
+// Lists the songs. Many songs are shown in smaller letters, and those that still don't fit are only counted.
 void WeekEditorState::updateText() {
     constexpr int largest = 32, mostRows = 15, mostLetters = 50;
     constexpr double middle = 192, width = 360, height = 225;
@@ -133,7 +134,7 @@ void WeekEditorState::updateText() {
 }
 
 void WeekEditorState::update(double elapsed) {
-    // A save may have given the week another name.
+    // A save may have renamed the week.
     if (!KelvoUIInputText::focusOn() && weekFileInputText->text() != weekFileName) {
         weekFileInputText->set_text(weekFileName);
         reloadWeekThing();
@@ -156,8 +157,8 @@ void WeekEditorState::UIEvent(const std::string& id, const Ref<Object>& sender) 
     work.note();
 }
 
-// Icon and colour go with a song's name. A new name means the same song if the one that stood in its place is
-// gone.
+// Changes the names of the songs while their icons and colours stay with them. A name that wasn't in the list
+// before renames the song at the same place, if that song's old name is gone.
 void WeekEditorState::renameSongs(const std::string& text) {
     if (songsBefore_.empty()) songsBefore_ = songs();
     std::vector<std::string> names = split(text, ",");
@@ -165,7 +166,7 @@ void WeekEditorState::renameSongs(const std::string& text) {
     if (!text.empty()) std::erase(names, "");
 
     const int count = int(songsBefore_.size());
-    std::vector<std::optional<std::string>> waiting; // names from before that haven't come up yet
+    std::vector<std::optional<std::string>> waiting; // old names that haven't been found in the new list yet
     for (const Value& song : songsBefore_) waiting.push_back(nameOf(song));
 
     List<Value> songs;
