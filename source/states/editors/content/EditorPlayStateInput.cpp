@@ -1,4 +1,4 @@
-// Presses, hits and misses of the play-test.
+// Key presses, hits and misses in the chart editor's preview.
 #include "backend/Conductor.h"
 #include "backend/Controls.h"
 #include "backend/Paths.h"
@@ -110,7 +110,7 @@ void EditorPlayState::splash(const Ref<Note>& note) {
 }
 
 void EditorPlayState::opponentNoteHit(const Ref<Note>& note) {
-    // One track then holds both voices.
+    // Without a track for the opponent, `vocals` contains both voices.
     if (opponentVocals->length() <= 0) vocals->set_volume(1);
     const Ref<StrumNote> receptor = opponentStrums->at<StrumNote>(note->noteData);
     receptor->playAnim("confirm", true);
@@ -121,7 +121,8 @@ void EditorPlayState::opponentNoteHit(const Ref<Note>& note) {
 
 void EditorPlayState::noteMiss(const Ref<Note>& note) {
     for (const Ref<Note>& other : doublesOf(note, *notes)) invalidateNote(other);
-    // With holds that count as one, a head that is missed takes its hold along and counts nothing.
+    // When a hold counts as a single note, missing its start gives up the whole hold. Neither that miss nor
+    // those of the hold's pieces are counted.
     const bool isHead = !note->parent && !note->tail().empty();
     if (guitarHeroSustains && (countMisses(*note) == 0 || isHead)) return;
     ++songMisses;

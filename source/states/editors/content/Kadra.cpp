@@ -68,13 +68,15 @@ void addEvents(const Chart& chart, const Values& events) {
         }
 }
 
-// Where the tempo changes: an impossible one would make all later times infinite.
+// An entry for a change of tempo. Throws if the tempo is impossible, because all later times would be
+// infinite.
 Record timeChange(double time, const Value& bpm) {
     if (!Conductor::isTempo(bpm.toFloat())) throw Error("The chart has an impossible tempo: " + bpm.toText());
     return {{"t", time}, {"bpm", bpm}};
 }
 
-// Walks through the sections for all that stands in them. Returns the changes of tempo.
+// Adds the notes and the turns of the camera in all sections to the two lists, and returns the changes of
+// tempo.
 Values readSections(const Chart& chart, const Values& notes, const Values& events) {
     const Values timeChanges;
     const Value bpm = chart.data["bpm"];
@@ -159,7 +161,7 @@ Record Kadra::exportAs(const Record& song, const List<std::string>& difficulties
 namespace {
 constexpr double rounding = 1; // milliseconds; times in files aren't exact
 
-// One that stands in the charts of all difficulties.
+// A section to be created in the charts of all difficulties.
 struct Span {
     double start;
     bool looksAtPlayer;
@@ -178,9 +180,10 @@ bool turnsToPlayer(const Value& event) {
     return (value.isRecord() ? value.get("char") : value).toText() == "0";
 }
 
-// Four beats each, until the last note, turn of the camera and change of tempo have theirs.
+// Sections of four beats each, enough for the last note, the last turn of the camera and the last change of
+// tempo.
 std::vector<Span> makeSpans(double tempo, const Values& timeChanges, const Values& turns, double lastNote) {
-    constexpr std::size_t most = 100'000; // a time far off would fill the memory
+    constexpr std::size_t most = 100'000; // a time far in the future would fill the memory
     std::vector<Span> spans;
     std::size_t change = 0, turn = 0;
     bool looksAtPlayer = false;
@@ -224,7 +227,7 @@ Values makeSections(const std::vector<Span>& spans, const Values& notes) {
     return sections;
 }
 
-// At most two texts, whatever the value is made of.
+// An event in the Kelvo layout has two values at most, both texts. Further values are lost.
 Value convertEvent(const Record& event) {
     const Value value = event["v"];
     const Values parts = value.isList() ? value.to<Values>() : Values();

@@ -21,13 +21,13 @@ const List<std::string> chartLists = {"events", "notes", "scrollSpeed"},
                         metadataLists = {"characters", "difficulties", "timeChanges"};
 constexpr const char* saveTitle = "Save Kadra Chart/Metadata JSONs";
 
-// The default difficulty has the plain name.
+// The name of a chart's file. The default difficulty isn't part of it.
 std::string fileOf(const std::string& song, const std::string& difficulty) {
     const bool isDefault = difficulty == Paths::formatToSongPath(Difficulty::defaultDifficulty);
     return ChartingState::fileNameOf(song) + (isDefault ? "" : "-" + difficulty) + ".json";
 }
 
-// What the other layout has no place for.
+// A message about the parts of a chart that the Kadra layout can't store. Empty if there are none.
 std::string lossesOf(const Record& song) {
     const Chart chart(song);
     bool hasGirlfriend = false, hasAlternatives = false;
@@ -46,7 +46,8 @@ std::string lossesOf(const Record& song) {
 }
 }
 
-// Writes them one after another and asks before it replaces one. A refusal ends it, or only skips the file.
+// Writes the files one after another, and asks before it replaces an existing file. If the user refuses, it
+// skips the file with `skipsRefused`, else it stops.
 void KadraCommands::saveFiles(const std::string& folder, std::deque<NewFile> files, bool skipsRefused,
                               const std::string& remark) {
     if (files.empty()) {
@@ -69,7 +70,8 @@ void KadraCommands::savePack(const Record& pack, const std::string& remark) {
               false, remark);
 }
 
-// Asks for the credits, and for the difficulties if there is a list of them. The answers go into the records.
+// Asks for the artist and the charter, and for the difficulties if that list isn't null. The answers are
+// written into `metadata` and `difficulties`.
 void KadraCommands::askForMetadata(const Record& metadata, const List<std::string>& difficulties,
                                    const Function<void()>& onSave) {
     const auto addContent = [=](const Ref<BasePrompt>& prompt) {
@@ -132,7 +134,8 @@ void KadraCommands::convertTo() {
     });
 }
 
-// Each gets the notes of its own file; then come the events of the song's events file. Tells what is missing.
+// Adds the notes and the scroll speed of each difficulty from its own file, then the events from the song's
+// events file. Returns a message about missing files.
 std::string KadraCommands::packDifficulties(const Record& pack, const Record& opened,
                                             const std::string& folder,
                                             const List<std::string>& difficulties) {

@@ -55,7 +55,7 @@ void KelvoJsonPrinter::fieldsStringEx(const Value& value, const List<std::string
         const Value field = value.get(name);
         if (field.isFunction()) continue;
         if (!std::exchange(isFirst, false)) buf += isCompact ? ", " : ",";
-        // From the first map within a map on, each member has its line.
+        // In a map, every member from the first list, record or map on gets a line of its own.
         if (fromMap && (field.isMap() || isContainer(field))) breaksLines = true;
         if (breaksLines) breakLine();
         quote(name);

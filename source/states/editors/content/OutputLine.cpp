@@ -25,7 +25,7 @@ void OutputLine::init() {
 
 void OutputLine::show(const std::string& message, bool isError) {
     set_color(isError ? FlxColor::RED : FlxColor::WHITE);
-    set_borderColor(isError ? FlxColor::WHITE : FlxColor::BLACK); // red on black can't be read
+    set_borderColor(isError ? FlxColor::WHITE : FlxColor::BLACK); // red on black is hard to read
     set_text(message);
     screenCenter();
     set_alpha(1);
@@ -33,7 +33,7 @@ void OutputLine::show(const std::string& message, bool isError) {
     playSound(isError ? "cancelMenu" : "scrollMenu", 0.4);
 }
 
-// A question over its screen comes first, and the message once it is answered.
+// Hides the message while a question is open over the screen, and shows it after the answer.
 void OutputLine::draw() {
     if (topScreen()->members.contains(this)) FlxText::draw();
 }

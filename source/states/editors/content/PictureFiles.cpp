@@ -28,8 +28,8 @@ std::vector<std::string> copiesOf(const std::string& name) {
     return copies;
 }
 
-// Whether the copy would take no other picture's place, nor be taken for a part of one. An earlier copy of
-// the same may lie there.
+// Whether no mod or asset folder has another picture or description with the name of `to`. The files of an
+// earlier copy don't count if they are the same.
 bool isFree(const Path& from, const Path& to) {
     return std::ranges::all_of(extensions, [&](const char* extension) {
         const std::string source = withExtension(from, extension), target = withExtension(to, extension);

@@ -98,7 +98,7 @@ void PreloadListSubState::create() {
 void PreloadListSubState::update(double elapsed) {
     MusicBeatSubstate::update(elapsed);
     const Ref<KelvoUIRadioItem> row = radioGrp->checkedRadio();
-    removeButton->set_visible(bool(row)); // it may have been scrolled away
+    removeButton->set_visible(bool(row)); // hidden while the selected row is scrolled out of view
     removeButton->set_active(bool(row));
     if (row) removeButton->set_y(row->y() - 1);
     if (fileDialog->completed && Controls::instance->BACK()) leave();
@@ -108,7 +108,7 @@ void PreloadListSubState::UIEvent(const std::string& id, Ref<Object>) {
     if (id == KelvoUIRadioGroup::CLICK_EVENT) updateButtons();
 }
 
-// Below the list.
+// Shows a message below the list.
 void PreloadListSubState::showOutput(const std::string& message, bool isError) {
     outputTxt->show(message, isError);
     outputTxt->set_y(FlxG::height - 80);
@@ -116,7 +116,7 @@ void PreloadListSubState::showOutput(const std::string& message, bool isError) {
 
 std::string PreloadListSubState::getCurCheckedName() const { return radioGrp->labels()[radioGrp->checked()]; }
 
-// A negative number stands for "always".
+// The settings in which the selected file is preloaded. A negative number in the list means both qualities.
 int PreloadListSubState::getCurLoadFilters() const {
     const int filters = preloadList[getCurCheckedName()].toInt();
     return filters < 0 ? bothQualities : filters;
@@ -172,10 +172,12 @@ void PreloadListSubState::addPath(const std::string& path, bool isFolder) {
     std::filesystem::path place =
         std::filesystem::path(Paths::inGameFolder(path).value_or("")).lexically_normal();
     if (place.empty()) return showOutput("File is not inside Kelvo Engine's folder!", true);
-    if (!isFolder) place.replace_extension(); // a folder "v1.2" has none
+    // Only for files: in the folder name "v1.2", ".2" isn't an extension.
+    if (!isFolder) place.replace_extension();
     if (!place.has_filename()) place = place.parent_path();
 
-    // "assets" or "tweaks", perhaps a folder there, then the kind.
+    // The path begins with "assets" or "tweaks", perhaps followed by a folder such as a mod's. Then comes the
+    // kind of file.
     const std::vector<std::string> parts = split(place.string(), "/");
     if (parts[0] != "assets" && parts[0] != "tweaks")
         return showOutput("File must be inside assets/tweaks folder!", true);
@@ -201,7 +203,8 @@ void PreloadListSubState::save() {
     close();
 }
 
-// Without the edits. BACKSPACE leads here, too, which may have been meant for the chosen row.
+// Closes the list without saving. It asks first if the list was edited, because BACKSPACE closes it, too, and
+// may have been meant to delete the selected row.
 void PreloadListSubState::leave() {
     if (!isEdited_) return close();
     openSubState(make<Prompt>(Prompt::lossWarning, [this] { close(); }));

@@ -33,7 +33,8 @@ void Prompt::promptCreate(Ref<BasePrompt>) {
 }
 
 void Prompt::accept() {
-    // It may open the next question, leave the screen or throw.
+    // Close the question after yesFunction(), which may open another question or leave the screen, and also
+    // if it throws.
     const struct Closing {
         Prompt& prompt;
         ~Closing() { prompt.BasePrompt::close(); }

@@ -45,7 +45,7 @@ std::vector<WaveformSprite::Bar> WaveformSprite::measure(const SoundData& data, 
     reader->seek(start);
     samples.resize(reader->read(samples.data(), samples.size() / channels) * channels);
 
-    // The first two channels count; a single one counts twice.
+    // The first two channels are the left and right side. A mono sound is used for both.
     const std::size_t right = channels > 1 ? 1 : 0;
     std::size_t frame = 0;
     for (int row = 0; row < rows; ++row) {
@@ -73,7 +73,7 @@ void WaveformSprite::drawOn(FlxCamera& camera) {
     const double top = camera.viewMarginY() - place.y;
     const std::size_t first = std::size_t(std::max(0.0, top)),
                       end = std::size_t(std::clamp(top + camera.viewHeight() + 1, 0.0, double(bars_.size())));
-    constexpr double loudest = 0.9; // of the width
+    constexpr double loudest = 0.9; // the part of the width that the loudest sound fills
     const float middle = float(place.x + width() / 2), reach = float(width() / 2 * loudest);
     for (std::size_t row = first; row < end; ++row) {
         const Bar& bar = bars_[row];

@@ -12,7 +12,7 @@
 #include "states/editors/content/wantsOut.h"
 
 namespace {
-// Nothing below it gets the pointer.
+// A dark veil that keeps the pointer from everything below it.
 class HelpVeil final : public Widget {
 public:
     void init() {
@@ -61,7 +61,7 @@ bool takeHelpKeys(FlxSprite& veil, FlxSprite& texts) {
     if (!isOpen && !turns) return false;
     FlxG::dropJustPressed();
     if (turns) {
-        FlxG::mouse->states.releaseAll(); // nothing is dragged any further
+        FlxG::mouse->states.releaseAll(); // ends a drag
         showHelp(veil, texts, !isOpen);
     }
     return true;

@@ -13,9 +13,9 @@
 #include "states/editors/content/UnsavedWork.h"
 #include "states/enterSong.h"
 
-// What returns in every frame is shown once.
+// Shows errors as messages in the editor. An error that repeats in every frame is shown only once.
 static void showErrors(const ShowOutput& showOutput) {
-    constexpr double pause = 0.5; // without which it is still the same trouble
+    constexpr double pause = 0.5; // seconds; after a longer pause, the same error is shown again
     FlxG::game->onError = [showOutput, last = std::string(),
                            time = -pause](const std::exception& error) mutable {
         const std::string message = std::string("Error: ") + error.what();
@@ -30,7 +30,8 @@ static void showErrors(const ShowOutput& showOutput) {
 
 void enterEditor(const ShowOutput& showOutput, const UnsavedWork& work) {
     enterEditor(showOutput, [&work](const Function<void()>& goOn) {
-        // A character may be edited in the middle of a song whose chart is at risk.
+        // The editor may have been opened from a song that is being tried, whose chart has unsaved edits,
+        // too.
         holdsEdits() ? ExitConfirmationPrompt::beforeExit(goOn) : work.askBeforeExit(goOn);
     });
 }
@@ -39,14 +40,14 @@ void enterEditor(const ShowOutput& showOutput, const Function<void(Function<void
     FlxG::mouse->set_visible(true);
     showErrors(showOutput);
     FlxG::game->mayClose = [askBeforeExit] {
-        WidgetFocus::end(); // what is in the field counts
+        WidgetFocus::end(); // accept the text that is being typed
         askBeforeExit([] { FlxG::game->close(); });
         return false;
     };
 }
 
 void leaveEditor() {
-    CurrentSong::end(); // the one from which the editor was opened
+    CurrentSong::end(); // ends the song that the editor was opened from
     FlxG::mouse->set_visible(false);
     MusicBeatState::switchState(make<MasterEditorMenu>());
     playMenuMusic();

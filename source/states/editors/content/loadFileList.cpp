@@ -19,7 +19,8 @@ List<std::string> loadFileList(const std::string& mainFolder, const std::string&
             const auto isOfType = [&](const std::string& type) { return lowerCase(file).ends_with(type); };
             const auto type = std::ranges::find_if(fileTypes, isOfType);
             if (type == fileTypes.end() || file.starts_with("readme.")) continue;
-            // There may be thousands: no look for other letter cases.
+            // Files::isFolder() would also look for other letter cases, which takes too long for thousands of
+            // files.
             if (std::error_code ignored; std::filesystem::is_directory(folder + file, ignored)) continue;
             const std::string name = file.substr(0, file.size() - type->size());
             if (!name.empty() && known.insert(name).second) names.push(name);

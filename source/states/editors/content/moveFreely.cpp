@@ -11,7 +11,7 @@ bool moveFreely(FlxCamera& camera, const ZoomRange& range, double elapsed) {
     const FlxKeyboard& keys = *FlxG::keys;
     const double speed =
         elapsed * (keys.pressed(FlxKey::SHIFT) ? 4 : 1) * (keys.pressed(FlxKey::CONTROL) ? 0.25 : 1);
-    // What lies beyond the range, such as a stage's own zoom, stays until a key leads back.
+    // A zoom outside the range, such as a stage's own, stays until a key moves it back towards the range.
     const double zoom = camera.zoom();
     if (keys.justPressed(FlxKey::R) && !holdsControl())
         camera.set_zoom(range.usual);
