@@ -1,5 +1,5 @@
-// The character editor: one character between two silhouettes under a free camera, and panels that edit his
-// file. He stands there as a song will show him.
+// The character editor. It shows a character between two silhouettes, as songs will show it, under a free
+// camera. Panels edit the character's file.
 #pragma once
 
 #include "backend/MusicBeatState.h"
@@ -29,8 +29,8 @@ public:
     void init(const std::optional<std::string>& character = {}, bool goToPlayState = true);
 
     Ref<Character> character;
-    Ref<FlxSprite> ghost;              // a still picture behind him
-    Ref<KelvoFlxAnimate> animateGhost; // the same of one who is drawn by pieces
+    Ref<FlxSprite> ghost;              // a still picture behind the character
+    Ref<KelvoFlxAnimate> animateGhost; // the ghost of a character with an animate atlas
     std::string animateGhostImage;
     Ref<FlxSprite> cameraFollowPointer; // where a song's camera looks
     Ref<FlxSpriteGroup> silhouettes;
@@ -41,10 +41,10 @@ public:
     Ref<OutputLine> outputTxt;
     Ref<Bar> healthBar;
     Ref<HealthIcon> healthIcon;
-    std::string _char;          // his name
+    std::string _char;          // the character's name
     bool _goToPlayState = true; // the editor was opened from a song
-    List<Value> anims{nullptr}; // his own list
-    int curAnim = 0;            // the one that the keys move
+    List<Value> anims{nullptr}; // the same list as the character's
+    int curAnim = 0;            // index of the animation that the keys change
     Ref<FlxText> animsTxt;
     Ref<FlxTextFormat> selectedFormat = make<FlxTextFormat>(FlxColor::LIME);
     Ref<KelvoCamera> camEditor;
@@ -54,7 +54,7 @@ public:
     double ghostAlpha = 0.6;
     List<double> copiedOffset{0, 0};
     List<double> undoOffsets{nullptr}; // before the last paste or reset
-    // For how many seconds keys have been held.
+    // Seconds for which keys have been held.
     double holdingArrowsTime = 0, holdingFrameTime = 0;
     Ref<FileDialogHandler> fileDialog;
 
@@ -80,10 +80,9 @@ public:
     void UIEvent(const std::string& id, Ref<Object> sender);
     void showOutput(const std::string& message, bool isError = false);
 
-    // The character and his file.
+    // The character and its file.
     static bool predictCharacterIsNotPlayer(const std::string& name);
-    // Puts him in the place of the old one. `reload`: the same one as the file has him, on the side on which
-    // he stands.
+    // Shows another character. With `reload`, reads the open file again; the character stays on its side.
     void addCharacter(const std::string& name, bool reload = false);
     void loadTemplate();
     void reloadCharacterImage();
@@ -92,7 +91,7 @@ public:
     void updateCharacterPositions();
     void updateHealthBar();
     void updatePresence();
-    // `snap`: the view goes there, too.
+    // With `snap`, the view moves there, too.
     void updatePointerPos(bool snap = true);
     void saveCharacter();
 
@@ -127,16 +126,17 @@ private:
     void showFrames();
     void leave();
 
-    Record entryAt(std::ptrdiff_t index) const; // null where there is none
+    Record entryAt(std::ptrdiff_t index) const; // null if there is none
     void playAnimation(int index);
-    // The selected animation. A misspelt one has none, and another would go on in its place.
+    // Whether the selected animation has frames. If its name is misspelt it has none, and the last animation
+    // stays on the screen.
     bool hasFrames() const;
     void showAnimation(const Record& entry);
     void forgetAnimation(const std::string& name);
     void makeAtlasGhost(const Record& entry);
 
     UnsavedWork work_;
-    std::string loadedImage_; // `imageFile` follows what is typed
+    std::string loadedImage_; // `imageFile` may hold a name that was only typed
     OpenedFile file_{"characters"};
     RightDrag drag_; // of the picture
 };

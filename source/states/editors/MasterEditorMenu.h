@@ -1,4 +1,4 @@
-// The way into all editors, and back out of them. The mod chosen here is where they look first.
+// The menu of all editors. They look for files first in the mod that is chosen here.
 #pragma once
 
 #include "backend/MusicBeatState.h"
@@ -9,9 +9,9 @@ class MasterEditorMenu final : public MusicBeatState {
 public:
     static const Class& classTable();
 
-    List<std::string> options; // the editors by their labels
+    List<std::string> options; // the names of the editors
     Ref<FlxTypedGroup> grpTexts;
-    List<std::string> directories{""}; // the mods, after the choice of none
+    List<std::string> directories{""}; // the mods, after an empty entry for no mod
     int curSelected = 0, curDirectory = 0;
     Ref<FlxText> directoryTxt;
 
@@ -25,5 +25,5 @@ private:
     void takeKeys();
     void openEditor();
     void leaveFor(const Ref<FlxState>& screen);
-    bool isLeaving_ = false; // the first way out wins
+    bool isLeaving_ = false; // another screen is chosen: ignore further keys
 };

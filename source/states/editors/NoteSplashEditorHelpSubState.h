@@ -1,4 +1,4 @@
-// The keys of the note-splash editor, over it.
+// The list of keys over the note splash editor.
 #pragma once
 
 #include "backend/MusicBeatSubstate.h"

@@ -1,4 +1,4 @@
-// The editor of note splashes: their animations burst over four receptors, and arrow keys move them into
+// The note splash editor. It shows a skin's splashes over four receptors, and arrow keys move them into
 // place.
 #pragma once
 
@@ -21,16 +21,16 @@ class StrumNote;
 class NoteSplashEditorState final : public MusicBeatState {
 public:
     static const Class& classTable();
-    static std::optional<std::string> imageSkin; // the edited skin, also on the next visit
+    static std::optional<std::string> imageSkin; // the edited skin, kept for the next visit
 
-    Record config; // what the skin's file holds; songs have a record of their own
+    Record config; // the settings in the skin's file; songs load their own copy
     bool unsavedProgress() const { return bool(work_); }
     Ref<FlxTypedGroup> strums, splashes;
-    Ref<NoteSplash> splash; // for replays; its animations are those of `config` that have frames
+    Ref<NoteSplash> splash; // for replays; has those animations of `config` that have frames
     Ref<FlxText> errorText, curText;
     Ref<FileDialogHandler> fileDialog;
 
-    std::optional<std::string> curAnim; // the animation that keys move
+    std::optional<std::string> curAnim; // the animation that the keys move
     List<double> copiedOffset{0., 0.};
     double holdingArrowsTime = 0;
 
@@ -41,20 +41,20 @@ public:
     Ref<KelvoUIDropDownMenu> animDropDown;
     Ref<KelvoUIButton> addButton, templateButton;
 
-    // What takes the place of the sheet's red, green and blue, where anything does.
+    // The colours that replace the red, green and blue of the picture, and whether they do.
     List<int> redShader, greenShader, blueShader;
     bool redEnabled = false, greenEnabled = false, blueEnabled = false;
-    Ref<KelvoUIDropDownMenu> changeShader; // the one that the steppers show
+    Ref<KelvoUIDropDownMenu> changeShader; // selects the colour that the steppers change
     Ref<KelvoUICheckBox> defaultButton;
     List<Ref<KelvoUINumericStepper>> colorSteppers;
 
     void create() override;
     void update(double elapsed) override;
     void destroy() override;
-    // What went well fades; errors stay until the next message.
+    // Messages fade after a second; errors stay until the next message.
     void showOutput(const std::string& message, bool isError = false);
 
-    // False, with a message, when the sheet lacks the animation.
+    // Shows an error and returns false if the picture lacks the animation.
     bool playStrumAnim(const std::string& name, int noteData);
     void reloadImage();
 
@@ -65,7 +65,7 @@ public:
     void setConfigRGB();
 
     void saveSplash();
-    // Turns the text that older skins come with into the file of a skin.
+    // Converts the text file of an older skin into a file with settings.
     void loadTxt();
     static Record parseTxt(const std::string& text);
 
@@ -78,7 +78,7 @@ private:
     void showAnimations();
     void showStatus();
 
-    // Without a message.
+    // Like playStrumAnim(), but without an error message.
     bool replay(const std::string& name, int noteData);
     void burstOn(const Ref<StrumNote>& strum);
     void playStrums();
@@ -103,7 +103,7 @@ private:
     std::string savePath() const;
     void saveFile(const std::string& path, const Record& record, const Function<void()>& onComplete);
 
-    std::string file_; // where the skin's settings were read from or saved to last, or will be
-    std::filesystem::file_time_type pictureTime_; // when the skin's picture was drawn, once that is known
+    std::string file_; // where the skin's settings were last read or saved, or will be saved
+    std::filesystem::file_time_type pictureTime_; // when the picture's file was last changed, if known
     UnsavedWork work_;
 };

@@ -1,4 +1,5 @@
-// The animations of one object of the stage, which stands alone on a grid. All changes go into its record.
+// Edits the animations of one stage object, which is shown alone on a grid. All changes go straight into the
+// object's record.
 #pragma once
 
 #include "backend/MusicBeatSubstate.h"
@@ -20,8 +21,8 @@ public:
     void init(const Ref<StageEditorMetaSprite>& target, const Function<void()>& onEdit);
 
     Ref<StageEditorMetaSprite> target;
-    Ref<ModchartSprite> sprite; // its double
-    int curAnim = 0;            // the chosen entry
+    Ref<ModchartSprite> sprite; // a copy of the object
+    int curAnim = 0;            // the selected entry
     double minZoom = 0.25;
     int maxZoom = 2;
     double holdingArrowsTime = 0;
@@ -37,15 +38,16 @@ public:
 
     void create() override;
     void update(double elapsed) override;
-    // Puts the editor's camera back. Belongs into the close callback, which runs however the page ends.
+    // Restores the view of the editor's camera. Call it in the close callback, which runs however this screen
+    // closes.
     void restoreView();
 
     void playAnim(const std::string& name, bool force = false);
-    // Shows everything anew.
+    // Updates the object, the list and the menu.
     void reloadAnimList(int selected = 0);
 
 private:
-    // Where the editor's camera was.
+    // The camera's view before this screen opened.
     struct View {
         double x = 0, y = 0, zoom = 1;
         Ref<FlxObject> target;
@@ -60,7 +62,7 @@ private:
     List<Value> animations() const;
     std::string nameAt(int index) const;
     int indexOf(const std::string& name) const;
-    std::string playing() const; // empty for none
+    std::string playing() const; // empty if no animation is playing
 
     void showSprite();
     void updateText(int index);

@@ -1,5 +1,5 @@
-// An entry of the edited stage: its record in the file, which is edited in place, and what the game shows for
-// it. Scripts find the record's members as its own.
+// An entry of the edited stage: its record in the file, which is edited in place, and the sprite that the
+// game shows for it. Scripts can use the record's members as if they were this object's.
 #pragma once
 
 #include "core/core.h"
@@ -11,29 +11,30 @@ class FlxSprite;
 class StageEditorMetaSprite final : public Object {
 public:
     static const Class& classTable();
-    // The entry of a character shows the one on the stage; any other makes its own picture.
+    // An entry for a character uses the given sprite. Any other entry creates its own.
     void init(const Value& data, const Ref<FlxSprite>& character = nullptr);
 
     Value data;
-    Ref<FlxSprite> sprite; // null for what the game doesn't show
+    Ref<FlxSprite> sprite; // null if the game shows nothing for the entry
     std::string type() const { return data.get("type").toText(); }
     bool isCharacter() const { return isCharacter_; }
-    // A picture of the stage, and not what only the file knows.
+    // Whether the entry is an object with a sprite, and not a character or something that the game doesn't
+    // show.
     bool isEditable() const { return sprite && !isCharacter_; }
-    // As the list shows it.
+    // The entry's name in the list.
     std::string label() const;
 
-    // The picture is built anew, so that it always looks as in the game.
+    // Changes a member and creates the sprite again, so that it always looks as in the game.
     void set(std::string_view member, const Value& value);
-    // One of two numbers, for "scale" and "scroll".
+    // Changes one of the two numbers in "scale" or "scroll".
     void setPart(std::string_view member, int axis, double value);
     void moveTo(double x, double y);
     void rebuild();
 
-    // Only with one of these qualities; characters always.
+    // Objects are only updated and drawn if they belong to one of these qualities. Characters always are.
     void update(int filters, double elapsed);
     void draw(int filters);
-    // Of the whole picture, on the camera's view.
+    // The rectangle around the whole picture, in the camera's view.
     Ref<FlxRect> bounds(const Ref<FlxCamera>& camera) const;
 
     bool readMember(std::string_view name, Value& value) const override;

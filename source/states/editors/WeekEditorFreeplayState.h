@@ -1,4 +1,4 @@
-// The second page of the week editor: how free play shows the week's songs.
+// The second page of the week editor: how the freeplay menu shows the week's songs.
 #pragma once
 
 #include "objects/HealthIcon.h"
@@ -41,6 +41,6 @@ private:
     void takeColor();
     void pasteColor();
 
-    Ref<FlxSpriteGroup> songWidgets_; // what a week without songs has no use for
-    double scroll_ = 0;               // the row in the middle, on its way to the selected one
+    Ref<FlxSpriteGroup> songWidgets_; // disabled while the week has no songs
+    double scroll_ = 0;               // the row in the middle, which moves towards `curSelected`
 };

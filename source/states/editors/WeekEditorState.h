@@ -24,12 +24,12 @@ public:
     void addOtherUI();
     void reloadAllShit() override;
     void reloadBG();
-    void reloadWeekThing(); // tells friends which week it is
+    void reloadWeekThing(); // shows the week's name on Discord
     void updateText();
 
 private:
     void renameSongs(const std::string& names);
-    List<Value> songsBefore_; // as they were when typing began
+    List<Value> songsBefore_; // the songs when typing began
 
     std::string background_; // the picture that bgSprite shows
 };
