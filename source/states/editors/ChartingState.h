@@ -181,7 +181,7 @@ public:
     void insertNote(const Ref<MetaNote>& note); // into `notes` or `events`, in order of time
     void sortNotes();                           // both lists
     std::span<const Ref<MetaNote>> notesBetween(double from, double to) const;
-    // Removes them from the song and the selection.
+    // Removes notes and events from the song and the selection.
     void takeNotesOut(const Notes& notes, const Events& events);
     void reloadNotes();                             // creates all sprites from the chart
     void softReloadNotes(bool onlyCurrent = false); // refreshes the sprites on the screen

@@ -1,4 +1,4 @@
-// A dark box with a title over an editor, for whatever a caller puts into it. Escape closes it.
+// A dark box with a title over an editor, which callers fill with widgets. Escape closes it.
 #pragma once
 
 #include "backend/MusicBeatSubstate.h"
@@ -22,14 +22,15 @@ public:
     Updater onUpdate;
     Ref<FlxSprite> bg;
     Ref<FlxText> titleText;
-    double _blockInput = 0.1; // seconds in which keys and buttons don't answer it yet
+    double _blockInput = 0.1; // seconds until keys and buttons work
 
-    // In the lower part of a box of usual size, so far from its middle.
+    // Adds a button to the lower part of a box of the default height, `distance` pixels to the right of its
+    // middle.
     Ref<KelvoUIButton> addButton(const std::string& label, double distance, const Function<void()>& onClick);
-    // A red one, for what can't be taken back.
+    // Adds a red button, for an action that can't be undone.
     void addWarningButton(const std::string& label, double distance, const Function<void()>& onClick);
     void addCloseButton(); // in the upper right corner
-    // For widgets, so far from its upper left corner.
+    // Adds a page for widgets at a position relative to the box's upper left corner.
     PageBuilder addPage(double x, double y);
 
     void create() override;

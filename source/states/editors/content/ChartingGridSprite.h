@@ -1,5 +1,5 @@
-// One section of the chart editor's grid: a checkerboard with lines between the sides and at each beat. It
-// only draws, and only the rows in view.
+// One section of the chart editor's grid: a checkerboard with lines between the sides and at each beat. Only
+// rows in view are drawn.
 #pragma once
 
 #include "flixel/FlxObject.h"

@@ -8,15 +8,15 @@ public:
     static const Class& classTable();
     void init(double time, const List<Value>& entry);
 
-    List<Value> events{nullptr}; // what happens then, in the chart: lists of name, value 1 and value 2
+    List<Value> events{nullptr}; // the event's actions in the chart: lists of name, value 1 and value 2
 
-    // Made when it is first shown.
+    // Created when the text is first shown.
     Ref<FlxText> eventText;
     bool showsText = true;
     static inline double textGap = 10; // pixels between icon and text
-    // To be called after a change of time or of what happens.
+    // Call this after the time or an action has changed.
     void updateEventText();
 
-    void setSustainLength(double, double, double = 1) override {} // events last no time
+    void setSustainLength(double, double, double = 1) override {} // events have no length
     void draw() override;
 };

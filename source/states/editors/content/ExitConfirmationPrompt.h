@@ -1,4 +1,4 @@
-// The question before an editor is left with unsaved work.
+// Asks before an editor with unsaved work is left.
 #pragma once
 
 #include "states/editors/content/Prompt.h"
@@ -6,8 +6,8 @@
 class ExitConfirmationPrompt final : public Prompt {
 public:
     static const Class& classTable();
-    // `finishCallback` is called on the way to the editor menu.
+    // If the user agrees, opens the editor menu and calls `finishCallback`.
     void init(const Function<void()>& finishCallback = nullptr);
-    // The same question before another way out, over whatever is open: see UnsavedWork.
+    // Asks the same question over any screen, but only calls `goOn` if the user agrees. See UnsavedWork.
     static void beforeExit(Function<void()> goOn);
 };

@@ -1,4 +1,4 @@
-// A file reference whose dialog can also choose a folder, start elsewhere and have a title.
+// A file reference whose dialog can also choose a folder, start at a given path and have a title.
 #pragma once
 
 #include "openfl/net/FileReference.h"
@@ -7,7 +7,7 @@ class FileReferenceCustom final : public FileReference {
 public:
     static const Class& classTable();
 
-    // False while another dialog is open.
+    // Returns false if another dialog is open.
     bool browseEx(FileDialogType browseType = FileDialogType::OPEN,
                   std::optional<std::string> defaultPath = {}, std::optional<std::string> title = {},
                   List<Ref<FileFilter>> typeFilter = nullptr);

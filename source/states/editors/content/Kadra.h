@@ -1,5 +1,5 @@
-// Charts in the Kadra layout: one record with the notes of all difficulties, one of metadata. These functions
-// work on records alone and leave those that they are given as they are.
+// Converts charts from and to the Kadra layout, which has one record with the notes of all difficulties and
+// one with metadata. The functions leave their arguments unchanged.
 #pragma once
 
 #include "core/core.h"
@@ -9,11 +9,13 @@ public:
     static const Class& classTable();
     static constexpr const char *chartVersion = "2.0.0", *metadataVersion = "2.2.3";
 
-    // `chart` and `metadata` of a song. Without a difficulty all of the present list get the same notes, else
-    // only the current one. Throws for a tempo that is none.
+    // Returns a record with `chart` and `metadata`. With a `difficulty`, it contains only the current
+    // difficulty. Without, all difficulties of the song get the same notes. Throws if the chart has an
+    // impossible tempo.
     static Record exportSong(const Record& song, const std::optional<std::string>& difficulty = {});
     static Record exportAs(const Record& song, const List<std::string>& difficulties);
-    // `difficulties`, a map with a chart for each id, and `events` for a file of their own, or null.
+    // Returns a record with `difficulties`, which maps the name of each difficulty to its chart, and
+    // `events`, which is the content of an events file or null.
     static Record convertToKelvo(const Record& chart, const Record& metadata);
 
     static Record emptySection();

@@ -1,4 +1,4 @@
-// What the chart editor does with charts in the Kadra layout, file by file.
+// The chart editor's commands for files in the Kadra layout.
 #pragma once
 
 #include "core/core.h"
@@ -10,10 +10,10 @@ class ChartingState;
 class KadraCommands {
 public:
     explicit KadraCommands(ChartingState& editor) : editor_(editor) {}
-    // Each begins with a dialog, so none may be open.
-    void save();        // the edited song
-    void convertTo();   // a song from its charts
-    void convertFrom(); // the other way
+    // Each command starts with a file dialog, so no other dialog may be open.
+    void save();        // saves the edited song as Kadra files
+    void convertTo();   // converts a song's charts to Kadra files
+    void convertFrom(); // converts Kadra files to charts
 
 private:
     struct NewFile {

@@ -1,5 +1,5 @@
-// The layout in which the editors save: one member a line, but what stands under the listed names on single
-// lines, as far as it holds no further lists or records.
+// Prints JSON as the editors save it, with each member on a line of its own. Inside the members named in
+// `ignoreTab`, a list or record stands on a single line if it contains no other list or record.
 #pragma once
 
 #include "haxe/format/JsonPrinter.h"
@@ -10,7 +10,7 @@ public:
     static std::string print(const Value& value, const List<std::string>& ignoreTab = nullptr);
 
     List<std::string> _ignoreTab;
-    bool _singleLineCheckNext = false; // within a listed member
+    bool _singleLineCheckNext = false; // inside a member named in `ignoreTab`
 
     void fieldsString(const Value& value, const List<std::string>& fields) override;
     void fieldsStringEx(const Value& value, const List<std::string>& fields, bool fromMap = false);

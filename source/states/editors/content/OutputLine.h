@@ -1,5 +1,5 @@
-// The line in the middle of an editor that says what came of the last step: white, or red with the cancel
-// sound. It stays for three seconds and fades in the last.
+// The message in the middle of an editor: white, or red with the cancel sound for an error. It disappears
+// after three seconds and fades during the last one.
 #pragma once
 
 #include "flixel/text/FlxText.h"

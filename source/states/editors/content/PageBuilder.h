@@ -1,6 +1,6 @@
-// Fills the page of a panel's tab, widget by widget. Places are relative to the page's corner, and a label
-// stands above its widget; an empty one is left out. Callbacks get the new value, when the user has changed
-// it. Menus come last, the lowest first, since an open list covers what was added before.
+// Adds widgets to the page of a panel's tab. Positions are relative to the page's corner. A label stands
+// above its widget; an empty label is left out. Callbacks get the new value after the user has changed it.
+// Add menus last, and the lowest menu first, because an open list only covers what was added before it.
 #pragma once
 
 #include "flixel/group/FlxSpriteGroup.h"
@@ -14,15 +14,15 @@ class KelvoUINumericStepper;
 
 class PageBuilder {
 public:
-    // `onEdit` follows the callbacks of fields, steppers and check boxes.
+    // `onEdit` is called after the callbacks of fields, steppers and check boxes.
     explicit PageBuilder(const Ref<FlxSpriteGroup>& page, const Function<void()>& onEdit = nullptr);
 
-    double labelDistance = 18; // from the top of a label to that of its widget
+    double labelDistance = 18; // from the top of a label to the top of its widget
 
     Ref<FlxText> addText(double x, double y, const std::string& text, int width = 0);
     Ref<KelvoUIButton> addButton(double x, double y, const std::string& label,
                                  const Function<void()>& onClick, int width = 80);
-    // Its label stands beside the box.
+    // The label stands beside the box.
     Ref<KelvoUICheckBox> addCheckBox(double x, double y, const std::string& label, int labelWidth = 100,
                                      const Function<void(bool)>& onChange = nullptr);
     Ref<KelvoUIInputText> addField(double x, double y, const std::string& label, int width = 100,
@@ -39,7 +39,7 @@ public:
                                      const List<std::string>& list,
                                      const Function<void(int, std::string)>& onSelect, double width = 100);
 
-    // Any other widget.
+    // Adds any other widget.
     template<class Widget> Ref<Widget> add(const Ref<Widget>& widget, const std::string& label = "") {
         if (!label.empty()) addText(widget->x(), widget->y() - labelDistance, label);
         page_->add(widget);

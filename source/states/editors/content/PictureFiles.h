@@ -1,5 +1,5 @@
-// Finds, checks and copies pictures with the descriptions of their frames, which lie beside them under the
-// same name. Wherever a file is asked for, any of them will do.
+// Finds, checks and copies pictures. The descriptions of a picture's frames are files beside it with the same
+// name. Each function accepts the path of the picture or of a description.
 #pragma once
 
 #include <string>
@@ -7,13 +7,13 @@
 class PictureFiles {
 public:
     static std::string pictureOf(const std::string& file);
-    // Its path in the game's folder; empty when the game looks for no pictures there.
+    // The file's path relative to the game's folder. Empty if the game doesn't look for pictures there.
     static std::string inGame(const std::string& file);
-    // The key of a path in the game's folder.
+    // The key that the game uses for a path in its folder.
     static std::string keyOf(const std::string& path);
-    // Why the game doesn't show that very picture under its key; empty when it does.
+    // Explains why the game doesn't show this picture under its key. Empty if it does.
     static std::string problemOf(const std::string& path, bool isAnimated);
-    // Copies it under the first name that nothing in the game has, and gives the path of the new picture.
-    // Throws the problem of a copy that has one, and leaves nothing of it.
+    // Copies the picture under a name that nothing in the game has yet, and returns the new path. If the game
+    // can't show the copy, deletes it again and throws the reason.
     static std::string copy(const std::string& file, const std::string& folder, bool isAnimated);
 };

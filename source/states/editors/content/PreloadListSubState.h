@@ -1,5 +1,5 @@
-// What a song on a stage loads beforehand, beside the pictures of its objects: files and folders by their
-// keys, each with the settings in which it is needed (StageData::LoadFilters).
+// Edits the list of files and folders that songs on a stage preload, besides the pictures of the stage's
+// objects. Each key has the settings in which it is needed (StageData::LoadFilters).
 #pragma once
 
 #include "backend/MusicBeatSubstate.h"
@@ -13,7 +13,8 @@ class OutputLine;
 class PreloadListSubState final : public MusicBeatSubstate {
 public:
     static const Class& classTable();
-    // Locked keys can't be added. The map is edited in place, and handed over once it is to be kept.
+    // Keys in `lockedList` can't be added. `preloadList` is edited in place, and passed to `saveCallback`
+    // when the user saves.
     void init(const Function<void(Map)>& saveCallback = nullptr, const List<std::string>& lockedList = {},
               const Map& preloadList = {});
 

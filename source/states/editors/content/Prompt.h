@@ -11,14 +11,14 @@ public:
               const std::string& noText = "Cancel");
 
     static constexpr const char* lossWarning = "Warning: Any unsaved progress\nwill be lost.";
-    // Asks before work would be lost: see UnsavedWork.
+    // Asks before unsaved work would be lost. See UnsavedWork.
     static void beforeLoss(Function<void()> goOn);
 
     Function<void()> yesFunction, noFunction;
     std::string _yesTxt, _noTxt;
 
     void promptCreate(Ref<BasePrompt> prompt);
-    // With the answer no.
+    // Closing the question means no.
     void close() override;
     void destroy() override;
 

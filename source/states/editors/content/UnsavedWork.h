@@ -1,4 +1,4 @@
-// Whether an editor holds work that no file has yet, and the question that comes before it is lost.
+// Remembers whether an editor has unsaved work, and asks before that work would be lost.
 #pragma once
 
 #include "core/core.h"
@@ -8,25 +8,26 @@
 class UnsavedWork {
 public:
     explicit operator bool() const { return isThere_; }
-    // After each change that a save would write.
+    // Call this after each change that a save would write.
     void note() { isThere_ = isChanged_ = true; }
-    // Once something else has been loaded.
+    // Call this after something else has been loaded.
     void forget() { isThere_ = isChanged_ = isSaving_ = false; }
 
-    // When the text to be saved is made, and when it is on the disk: changes between the two aren't in it.
+    // Call startSave() when the text to save is created, and finishSave() when it is on the disk. Changes in
+    // between stay unsaved.
     void startSave() {
         isChanged_ = false;
         isSaving_ = true;
     }
-    // False when something else has been loaded meanwhile: its file is another one.
+    // Returns false if something else has been loaded since startSave(): the saved file doesn't belong to it.
     bool finishSave() {
         isThere_ = isChanged_;
         return std::exchange(isSaving_, false);
     }
 
-    // Do what would lose the work: at once when there is none, else if the person agrees.
+    // Calls `goOn`, which would lose the work: at once if there is none, else only if the user agrees.
     void askBeforeLoss(const Function<void()>& goOn) const;
-    void askBeforeExit(const Function<void()>& goOn) const; // from the editor
+    void askBeforeExit(const Function<void()>& goOn) const; // the same before leaving the editor
 
 private:
     bool isThere_ = false, isChanged_ = false, isSaving_ = false;

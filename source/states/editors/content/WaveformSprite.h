@@ -1,4 +1,5 @@
-// The sound of a section beside its notes: a bar for each row of pixels, as wide as the sound is loud there.
+// The sound of a section behind its notes: a bar for each row of pixels, which is wider where the sound is
+// louder.
 #pragma once
 
 #include "flixel/FlxSprite.h"
@@ -12,14 +13,14 @@ public:
     static const Class& classTable();
     void init(double x, double width);
 
-    // From a part of the sound, in milliseconds. It is read beside the main thread and shown a little later;
-    // without data nothing is.
+    // Shows the sound between two times in milliseconds, or nothing if `data` is null. The sound is read in
+    // the background, so the bars appear a little later.
     void read(const std::shared_ptr<const SoundData>& data, double from, double to, int rows);
 
     void draw() override;
 
 private:
-    // To both sides of the middle, 0 to 1.
+    // How far a bar reaches to each side of the middle, from 0 to 1.
     struct Bar {
         float left = 0, right = 0;
     };
@@ -27,5 +28,5 @@ private:
     void drawOn(FlxCamera& camera) override;
 
     std::vector<Bar> bars_;
-    int request_ = 0; // the newest
+    int request_ = 0; // number of the latest call of read()
 };

@@ -1,4 +1,5 @@
-// What both screens of the week editor share: the week, its file and the way out.
+// What both pages of the week editor share: the week, its file, and the buttons and keys to load, save and
+// leave.
 #pragma once
 
 #include "backend/MusicBeatState.h"
@@ -10,31 +11,31 @@ class KelvoUIBox;
 
 class WeekEditorPage : public MusicBeatState {
 public:
-    // Without a week it begins a new one.
+    // Starts a new week if `weekFile` is null.
     void init(const Record& weekFile = nullptr);
 
-    Record weekFile{nullptr}; // what the file holds, changed in place
+    Record weekFile{nullptr}; // the content of the week's file, edited in place
     Ref<KelvoUIBox> UI_box;
     Ref<OutputLine> outputTxt;
 
     static std::string weekFileName; // without ".json"
-    static Record loadedWeek;        // waits for the next frame of the screen
+    static Record loadedWeek;        // just loaded, and shown in the next frame
     static bool loadError;
     static Ref<FileDialogHandler> _file;
     static bool unsavedProgress() { return bool(work); }
     static void loadWeek();
     static void saveWeek(const Record& week);
 
-    void create() override; // to be called last
+    void create() override; // call this last
     void update(double elapsed) override;
-    // Shows all of the week anew.
+    // Updates everything on the page from the week.
     virtual void reloadAllShit() = 0;
 
 protected:
     static UnsavedWork work;
     List<Value> songs() const; // empty if the file has none
 
-    // The buttons at the bottom. `turn` leads to the other screen.
+    // Adds the buttons at the bottom. `turn` opens the other page.
     void addFooter(double y, const std::string& otherPage, const Function<void()>& turn);
     virtual void takeKeys();
 

@@ -1,4 +1,4 @@
-// Panels and whatever else stands over the scene that an editor shows.
+// Panels and texts that stay in place over an editor's scene.
 #pragma once
 
 #include "core/core.h"
@@ -8,12 +8,12 @@ class FlxSprite;
 class FlxState;
 class KelvoUIBox;
 
-// Gives an editor whose scene moves a second camera, for what doesn't move with it.
+// Adds a second camera to an editor with a moving scene, for everything that doesn't move with the scene.
 Ref<FlxCamera> addUpperCamera();
 
-// Adds something that keeps its place on the screen, on the upper camera if there is one.
+// Adds a sprite that stays in place on the screen, on the upper camera if there is one.
 void addAbove(FlxState& editor, const Ref<FlxSprite>& part);
 
-// Adds a panel with these tabs in the same way. PageBuilder fills its pages.
+// Adds a panel with these tabs like addAbove(). PageBuilder fills the tabs.
 Ref<KelvoUIBox> addPanel(FlxState& editor, double x, double y, int width, int height,
                          const List<std::string>& tabs);

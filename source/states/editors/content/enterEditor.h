@@ -1,4 +1,4 @@
-// The doors of an editor.
+// Starting and leaving an editor.
 #pragma once
 
 #include "core/core.h"
@@ -7,12 +7,11 @@ class UnsavedWork;
 
 using ShowOutput = Function<void(std::string message, bool isError)>;
 
-// Begins an editor whose screen is built: shows the pointer, asks before the window closes over unsaved work,
-// and keeps the editor open whatever its callbacks, keys and dialogs throw: `showOutput` gets "Error: " and
-// the message.
+// Call this when the editor's screen is complete. It shows the pointer and asks before the window is closed
+// with unsaved work. After an error the editor stays open, and `showOutput` gets "Error: " and the message.
 void enterEditor(const ShowOutput& showOutput, const UnsavedWork& work);
-// For one that has rules of its own: `askBeforeExit` does what it is given, perhaps after a question.
+// For an editor with its own rules: `askBeforeExit` calls `goOn`, perhaps after a question.
 void enterEditor(const ShowOutput& showOutput, const Function<void(Function<void()> goOn)>& askBeforeExit);
 
-// Goes to the editor menu, without a question.
+// Opens the editor menu without asking.
 void leaveEditor();

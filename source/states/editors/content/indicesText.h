@@ -2,7 +2,8 @@
 
 #include "core/core.h"
 
-// The frames of an animation as a field shows them, with commas between. Null: all of them, which is empty.
+// The frames of an animation as text for a field, with commas between them. Null stands for all frames and
+// gives an empty text.
 std::string indicesText(const List<int>& indices);
-// What such a field says.
+// Reads the text of such a field.
 List<int> indicesFrom(const std::string& text);

@@ -4,6 +4,6 @@
 
 class KelvoUIButton;
 
-// Its middle lies so far to the right of the screen's.
+// Creates a button whose middle is `distance` pixels to the right of the screen's middle.
 Ref<KelvoUIButton> makeMiddleButton(double distance, double y, const std::string& label,
                                     const Function<void()>& onClick);

@@ -6,6 +6,6 @@ struct ZoomRange {
     double usual, least, most;
 };
 
-// Moves an editor's camera by this frame's keys: J, K, L and I the view, E and Q the zoom, which R sets back.
-// SHIFT makes it quicker, CONTROL slower. Tells whether the view has moved.
+// Moves an editor's camera with the keys: J, K, L and I move the view, E and Q zoom, and R resets the zoom.
+// SHIFT makes it faster, CONTROL slower. Returns whether the view has moved.
 bool moveFreely(FlxCamera& camera, const ZoomRange& zoom, double elapsed);

@@ -1,15 +1,16 @@
-// What moves a picture in an editor: arrow keys step by step, and the right mouse button.
+// Moving a picture in an editor with the arrow keys or the right mouse button.
 #pragma once
 
 #include "backend/NumberPair.h"
 
-// How far this frame's arrow keys move an offset: a step at a press and, held, 60 in a second; ten times as
-// many with SHIFT. Offsets count against the picture: LEFT and UP add to them. `heldFor` counts the seconds.
+// How far the arrow keys move an offset in this frame: one step when pressed, 60 steps a second while held,
+// ten times as far with SHIFT. LEFT and UP increase the offset, because a picture moves against its offset.
+// `heldFor` counts the seconds.
 NumberPair offsetSteps(double& heldFor, double elapsed);
 
 class RightDrag {
 public:
-    // How far the pointer has dragged in this frame, in pixels. A press on a panel drags nothing.
+    // How far the pointer was dragged in this frame, in pixels. A drag that begins on a panel doesn't count.
     NumberPair move();
 
 private:

@@ -2,6 +2,6 @@
 
 #include <string>
 
-// What an editor opens for a key: the chosen mod's own file, also where another mod's hides it from songs,
-// else the one that songs take.
+// The file that an editor opens for a key: the chosen mod's own file, even if songs use another mod's
+// instead. If the chosen mod has none, the file that songs use.
 std::string ownFile(const std::string& key);

@@ -1,5 +1,5 @@
 #pragma once
 
-// Whether the person leaves an editor: by ESCAPE or a gamepad's button for going back. BACKSPACE, which is
-// the same elsewhere, is for texts.
+// Whether the user leaves the editor, with ESCAPE or the back button of a gamepad. BACKSPACE, which goes back
+// on other screens, is for typing here.
 bool wantsOut();

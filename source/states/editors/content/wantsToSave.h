@@ -1,8 +1,8 @@
 #pragma once
 
-// Whether a key that was just pressed goes with Control. Quick fingers let go of it in the frame in which
-// they press the other.
+// Whether Control counts as held for a key that was just pressed. It still does in the frame in which it is
+// released, because fast typists release it that early.
 bool holdsControl();
 
-// Control and S, also while somebody types: what is in the field counts, and the typing ends.
+// Whether Control + S was pressed. It also works while the user is typing, which ends and accepts the text.
 bool wantsToSave();
