@@ -1,4 +1,4 @@
-// The "Section" tab: the current section, and all of its notes at once.
+// The "Section" tab: the settings of the current section, and commands for all of its notes.
 #include "backend/Conductor.h"
 #include "backend/CurrentSong.h"
 #include "backend/ui/KelvoUIButton.h"
@@ -39,7 +39,7 @@ void ChartingState::addSectionTab() {
     addSectionButtons(page);
 }
 
-// No note moves, only the borders after this section.
+// Notes keep their times; only the sections after this one begin earlier or later.
 void ChartingState::changeBeats(double beats) {
     shownSection().data.set("sectionBeats", beats);
     _cacheSections();
@@ -94,7 +94,8 @@ void ChartingState::showSection() {
     altAnimSectionCheckBox->set_checked(section.altAnim());
     changeBpmCheckBox->set_checked(section.data["changeBPM"].toBool());
     strumTimeStepper->step = stepCrochet(curSec);
-    // The song may run on while somebody types a number. It belongs to the section in which that began.
+    // The song may play on into the next section while the user types a tempo or a number of beats. The
+    // number belongs to the section in which the typing began, so these fields don't change until it ends.
     const Ref<KelvoUIInputText> field = KelvoUIInputText::focusOn();
     if (field != susLengthStepper) limitSustain();
     if (field == changeBpmStepper || field == beatsPerSecStepper) return;
@@ -142,7 +143,7 @@ void ChartingState::changeLanes(int (*laneFor)(int)) {
     });
 }
 
-// The other side sings along.
+// Copies the notes of one side to the other side, so that both sing them.
 void ChartingState::doubleSide() {
     const Notes added;
     bool isUsed[GRID_PLAYERS] = {};

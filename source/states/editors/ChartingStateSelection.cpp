@@ -1,4 +1,4 @@
-// The selection and what is done with all of it; the clipboard.
+// The selection, commands for everything in it, and the clipboard.
 #include "backend/ui/KelvoUIInputText.h"
 #include "core/Log.h"
 #include "states/editors/ChartingState.h"
@@ -8,7 +8,7 @@
 #include <limits>
 #include <numbers>
 
-// As it looks when it isn't selected.
+// Makes a sprite look unselected.
 void ChartingState::restore(MetaNote& sprite) {
     ColorTransform& colors = sprite.colorTransform;
     colors.redMultiplier = colors.greenMultiplier = colors.blueMultiplier = 1;
@@ -23,7 +23,8 @@ void ChartingState::resetSelectedNotes() {
     onSelectNote();
 }
 
-// Whoever chooses a type or a value for the next note doesn't mean earlier ones that are out of sight.
+// Clears a selection that an edit has left behind, once it is out of view. Otherwise a type or a value that
+// is meant for the next note would also change notes that the user can't see.
 void ChartingState::letUnseenGo() {
     if (!isLeftOver_ || isMovingNotes || KelvoUIInputText::focusOn()) return;
     const double from = getMinNoteTime(curSec - prevGridBg->visible()),
@@ -39,7 +40,7 @@ void ChartingState::pulseSelectedNotes(double elapsed) {
     noteSelectionSine_ += elapsed;
     const double shade =
         std::cos(std::numbers::pi * noteSelectionSine_ * (isMovingNotes ? 8 : 2)) * 0.25 + 0.75;
-    // Those further away aren't drawn.
+    // Sprites further away aren't drawn.
     const double from = getMinNoteTime(curSec - 1), to = getMaxNoteTime(curSec + 1);
     for (const Ref<MetaNote>& sprite : selectedNotes) {
         if (sprite->strumTime < from || sprite->strumTime >= to) continue;
@@ -81,7 +82,7 @@ void ChartingState::deleteSelectedNotes() {
     deleteNotes(selectedNotes);
 }
 
-// Times count from the earliest entry.
+// The copied times are relative to the earliest entry.
 void ChartingState::copySelectedNotes() {
     if (selectedNotes.empty()) return;
     copiedNotes = {};
@@ -139,16 +140,19 @@ ChartingState::Notes ChartingState::paste(bool pasteNotes, bool pasteEvents, int
     return pasted;
 }
 
-// The pasted block hangs on the mouse until the button is released. It begins in the first lane.
+// Pastes the clipboard, starting in the first lane, and drags the pasted block with the mouse until the
+// button is released.
 void ChartingState::pasteAndDrag() {
     if (copiedNotes.empty() && copiedEvents.empty()) return;
     selectionBox->set_visible(false);
     resetSelectedNotes();
     int lowest = copiedNotes.empty() ? 0 : lanes;
     for (const Value& entry : copiedNotes) lowest = std::min(lowest, entry.at(1).toInt());
-    addUndoAction("Add Note", Record()); // a paste is three steps to undo, the last of which changes nothing
+    // An empty action, so that a paste takes three steps to undo, of which the last changes nothing.
+    addUndoAction("Add Note", Record());
     selectedNotes = paste(true, true, lowest);
-    updateSelectedEventText(); // the rest of the panels is set for the next note
+    // Not onSelectNote(), which would reset the other fields. They are set for the next note.
+    updateSelectedEventText();
     isLeftOver_ = true;
     double earliest = std::numeric_limits<double>::infinity();
     for (const Ref<MetaNote>& sprite : selectedNotes) earliest = std::min(earliest, sprite->chartY);

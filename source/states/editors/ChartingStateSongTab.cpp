@@ -1,4 +1,4 @@
-// The "Song" tab: what holds for the whole song.
+// The "Song" tab: settings for the whole song.
 #include "backend/Conductor.h"
 #include "backend/CurrentSong.h"
 #include "backend/StageData.h"
@@ -43,7 +43,7 @@ void ChartingState::addSongTab() {
     const auto showSinger = [this] {
         updateJsonData();
         updateHeads(true);
-        loadMusic(); // with his own voice
+        loadMusic(); // each character may have a voice track
     };
     girlfriendDropDown = addChoice(10, 210, "Girlfriend:", "gfVersion", nullptr);
     opponentDropDown = addChoice(10, 170, "Opponent:", "player2", showSinger);

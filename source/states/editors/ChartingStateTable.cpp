@@ -1,4 +1,4 @@
-// What the editor offers, and what scripts and scenarios find.
+// What scripts and test scenarios can use of the chart editor, and its lists of keys and events.
 #include "backend/ui/KelvoUIBox.h"
 #include "backend/ui/KelvoUIButton.h"
 #include "backend/ui/KelvoUICheckBox.h"

@@ -1,5 +1,5 @@
-// The last edits, to be taken back and made again. Records hold the sprites themselves: a deleted one lives
-// on in its record, and goes with it.
+// Undo and redo for the last edits. The record of an edit holds the sprites themselves, so that a deleted
+// sprite exists until its record is dropped.
 #include "backend/ui/MenuSounds.h"
 #include "states/editors/ChartingState.h"
 
@@ -8,7 +8,7 @@
 namespace {
 constexpr std::size_t mostActions = 15;
 
-// A record may lack a list.
+// An empty list if the record lacks it.
 template<class T> List<Ref<T>> listOf(const Value& data, const char* field) {
     const Value list = data.get(field);
     return list.isList() ? list.to<List<Ref<T>>>() : List<Ref<T>>();
@@ -61,7 +61,7 @@ void ChartingState::replay(const Record& action, bool isUndone) {
     }
 }
 
-// What is in the song now, and of that no locked events.
+// Selects those of the sprites that are still in the song, without locked events.
 void ChartingState::selectNotes(const Notes& sprites) {
     resetSelectedNotes();
     std::unordered_set<const MetaNote*> present;
@@ -75,7 +75,7 @@ void ChartingState::selectNotes(const Notes& sprites) {
 
 void ChartingState::actionPushNotes(const Notes& someNotes, const Events& someEvents) {
     resetSelectedNotes();
-    takeNotesOut(someNotes, someEvents); // some may be there already
+    takeNotesOut(someNotes, someEvents); // so that no sprite is added twice
     for (const Ref<MetaNote>& note : someNotes.copy()) {
         note->songData.set(1, note->chartNoteData);
         const Ref<MetaNote> returned = takeBack(note);
@@ -94,7 +94,8 @@ void ChartingState::actionPushNotes(const Notes& someNotes, const Events& someEv
     letUnseenGo();
 }
 
-// Zoom and entry may have changed while the sprite was away. A note of another type is another sprite.
+// Updates a sprite that comes back into the song: the zoom or the sprite's entry may have changed in the
+// meantime. If the note's type has changed, returns a new sprite.
 Ref<MetaNote> ChartingState::takeBack(const Ref<MetaNote>& sprite) {
     const int section = sectionAt(sprite->strumTime);
     sprite->songData.set(0, sprite->strumTime);

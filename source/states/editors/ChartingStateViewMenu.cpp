@@ -69,7 +69,7 @@ void ChartingState::showVortex() {
     vortexIndicator->set_visible(vortexEnabled);
     strumLineNotes->set_active(vortexEnabled);
     strumLineNotes->set_visible(vortexEnabled);
-    EventMetaNote::textGap = 10 + (vortexEnabled ? GRID_SIZE : 0); // beside the pointer
+    EventMetaNote::textGap = 10 + (vortexEnabled ? GRID_SIZE : 0); // leaves room for vortexIndicator
     strumLineNotes->each<StrumNote>([](StrumNote& receptor) {
         receptor.playAnim("static");
         receptor.resetAnim = 0;

@@ -98,7 +98,7 @@ void ChartBackups::makeNewest(const std::string& name) {
 }
 
 std::string ChartBackups::newerThan(const std::string& chartPath) {
-    std::error_code error; // a missing file counts as the oldest
+    std::error_code error; // ignored: a missing file counts as the oldest
     const auto timeOf = [&](const std::string& path) {
         return std::filesystem::last_write_time(path, error);
     };

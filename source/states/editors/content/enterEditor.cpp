@@ -30,8 +30,8 @@ static void showErrors(const ShowOutput& showOutput) {
 
 void enterEditor(const ShowOutput& showOutput, const UnsavedWork& work) {
     enterEditor(showOutput, [&work](const Function<void()>& goOn) {
-        // The editor may have been opened from a song that is being tried, whose chart has unsaved edits,
-        // too.
+        // The editor may have been opened while an edited chart was played as a song. Then ask about the
+        // chart's edits, too.
         holdsEdits() ? ExitConfirmationPrompt::beforeExit(goOn) : work.askBeforeExit(goOn);
     });
 }
