@@ -30,7 +30,7 @@ public:
 
     Ref<Character> character;
     Ref<FlxSprite> ghost;              // a still picture behind the character
-    Ref<KelvoFlxAnimate> animateGhost; // the ghost of a character with an animate atlas
+    Ref<KelvoFlxAnimate> animateGhost; // the same for characters with an isAnimateAtlas picture
     std::string animateGhostImage;
     Ref<FlxSprite> cameraFollowPointer; // where a song's camera looks
     Ref<FlxSpriteGroup> silhouettes;
@@ -138,5 +138,5 @@ private:
     UnsavedWork work_;
     std::string loadedImage_; // `imageFile` may hold a name that was only typed
     OpenedFile file_{"characters"};
-    RightDrag drag_; // of the picture
+    RightDrag drag_; // moves the picture
 };

@@ -290,7 +290,7 @@ private:
         void (ChartingState::*act)();
         bool isApart = false; // with a line between it and the entry above
     };
-    PageBuilder pageOf(const char* tab) const; // of the main panel
+    PageBuilder pageOf(const char* tab) const; // a tab of the main panel
     List<Ref<KelvoUIButton>> addMenu(const char* name, std::initializer_list<MenuEntry> entries);
     void fillLists();
     void listen();

@@ -61,7 +61,7 @@ void ChartingState::replay(const Record& action, bool isUndone) {
     }
 }
 
-// Selects those of the sprites that are still in the song, without locked events.
+// Selects the sprites that are still in the song, except for locked events.
 void ChartingState::selectNotes(const Notes& sprites) {
     resetSelectedNotes();
     std::unordered_set<const MetaNote*> present;

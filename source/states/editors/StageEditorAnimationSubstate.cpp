@@ -109,7 +109,7 @@ std::string StageEditorAnimationSubstate::nameAt(int index) const {
     return animations()[index].get("anim").toText();
 }
 
-// The last entry with that name, which is the one that the game shows. -1 if there is none.
+// The last entry with that name, because the game shows the last one. -1 if there is none.
 int StageEditorAnimationSubstate::indexOf(const std::string& name) const {
     int index = int(animations().size()) - 1;
     while (index >= 0 && nameAt(index) != name) --index;

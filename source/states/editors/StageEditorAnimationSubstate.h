@@ -72,5 +72,5 @@ private:
 
     Function<void()> onEdit_;
     View view_;
-    RightDrag drag_; // of the sprite
+    RightDrag drag_; // moves the sprite
 };

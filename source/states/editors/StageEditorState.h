@@ -170,6 +170,6 @@ private:
 
     UnsavedWork work_;
     OpenedFile file_{"stages"};
-    RightDrag drag_;      // of an object
+    RightDrag drag_;      // moves an object
     NumberPair dragRest_; // fractions of a pixel that are left to move
 };

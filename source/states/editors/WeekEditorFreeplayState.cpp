@@ -91,7 +91,7 @@ void WeekEditorFreeplayState::reloadAllShit() {
         icon->destroy();
     }
     iconArray = {};
-    // Free the old icons, or those of every loaded week would stay in memory.
+    // Free the old icons. Otherwise the icons of every loaded week would stay in memory.
     for (const std::string& icon : shown) HealthIcon::forgetPicture(icon);
     for (const Value& song : songs()) addRow(song);
     songWidgets_->set_active(!iconArray.empty());

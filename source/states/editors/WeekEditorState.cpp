@@ -99,7 +99,7 @@ void WeekEditorState::reloadAllShit() {
 }
 
 void WeekEditorState::reloadBG() {
-    // Free the old picture, or those of every loaded week would stay in memory.
+    // Free the old picture. Otherwise the pictures of all loaded weeks would stay in memory.
     if (!background_.empty()) Paths::forgetImage(background_);
     const Value name = weekFile["weekBackground"];
     background_ = name.isText() && !name.asText().empty() ? "menubackgrounds/menu_" + name.asText() : "";

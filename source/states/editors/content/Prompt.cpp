@@ -33,8 +33,8 @@ void Prompt::promptCreate(Ref<BasePrompt>) {
 }
 
 void Prompt::accept() {
-    // Close the question after yesFunction(), which may open another question or leave the screen, and also
-    // if it throws.
+    // Closes the question at the end of this function, even if yesFunction() throws. Not earlier, because
+    // yesFunction() may open another question or leave the screen.
     const struct Closing {
         Prompt& prompt;
         ~Closing() { prompt.BasePrompt::close(); }
