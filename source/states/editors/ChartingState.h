@@ -452,8 +452,8 @@ private:
     double noteSelectionSine_ = 0;
     std::pair<int, bool> headsShown_{-1, false}; // the icons' section; whether the girlfriend sings it
     bool wasTyping_ = false;
-    bool isCommanding_ = false; // a letter pressed with Control is still held
-    bool isLeftOver_ = false;   // the selection: from an edit, and nobody's choice
+    bool isCommanding_ = false;     // a letter pressed with Control is still held
+    bool isSelectedByEdit_ = false; // the user hasn't chosen the selection: see letUnseenGo()
     Ref<KelvoUIButton> lockEventsButton_;
     Ref<Sound> hitsound_, metronome_;
     double soundLead_ = 0;        // milliseconds by which sounds start early, to be heard in time

@@ -104,7 +104,7 @@ void ChartingState::place(int lane, double time) {
     insertNote(sprite);
     resetSelectedNotes();
     selectedNotes.push(sprite);
-    isLeftOver_ = true;
+    isSelectedByEdit_ = true;
     addUndoAction("Add Note", {{event ? "events" : "notes", Notes{sprite}}});
     onSelectNote();
     softReloadNotes();
@@ -113,7 +113,7 @@ void ChartingState::place(int lane, double time) {
 void ChartingState::clickOn(const Ref<MetaNote>& sprite) {
     if (!FlxG::keys->pressed(FlxKey::SHIFT) && !FlxG::keys->pressed(FlxKey::ALT))
         return deleteNotes({sprite});
-    isLeftOver_ = false;
+    isSelectedByEdit_ = false;
     const Notes old = selectedNotes.copy();
     if (!selectedNotes.contains(sprite))
         selectedNotes.push(sprite);
@@ -163,7 +163,7 @@ void ChartingState::finishSelectionBox() {
         }
     });
     selectionBox->set_visible(false);
-    isLeftOver_ = false;
+    isSelectedByEdit_ = false;
     onSelectNote();
     addUndoAction("Select Note", {{"current", selectedNotes.copy()}, {"old", old}});
 }

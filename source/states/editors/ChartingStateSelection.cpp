@@ -19,14 +19,14 @@ void ChartingState::restore(MetaNote& sprite) {
 void ChartingState::resetSelectedNotes() {
     for (const Ref<MetaNote>& sprite : selectedNotes) restore(*sprite);
     selectedNotes = {};
-    isLeftOver_ = false;
+    isSelectedByEdit_ = false;
     onSelectNote();
 }
 
 // Clears a selection that an edit has left behind, once it is out of view. Otherwise a type or a value that
 // is meant for the next note would also change notes that the user can't see.
 void ChartingState::letUnseenGo() {
-    if (!isLeftOver_ || isMovingNotes || KelvoUIInputText::focusOn()) return;
+    if (!isSelectedByEdit_ || isMovingNotes || KelvoUIInputText::focusOn()) return;
     const double from = getMinNoteTime(curSec - prevGridBg->visible()),
                  to = getMaxNoteTime(curSec + nextGridBg->visible());
     const auto isSeen = [=](const Ref<MetaNote>& sprite) {
@@ -153,7 +153,7 @@ void ChartingState::pasteAndDrag() {
     selectedNotes = paste(true, true, lowest);
     // Not onSelectNote(), which would reset the other fields. They are set for the next note.
     updateSelectedEventText();
-    isLeftOver_ = true;
+    isSelectedByEdit_ = true;
     double earliest = std::numeric_limits<double>::infinity();
     for (const Ref<MetaNote>& sprite : selectedNotes) earliest = std::min(earliest, sprite->chartY);
     moveSelectedNotes(lowest, earliest);

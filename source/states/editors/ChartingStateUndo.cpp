@@ -88,7 +88,7 @@ void ChartingState::actionPushNotes(const Notes& someNotes, const Events& someEv
         events.push(event);
         if (!lockedEvents) selectedNotes.push(event);
     }
-    isLeftOver_ = true;
+    isSelectedByEdit_ = true;
     softReloadNotes();
     onSelectNote();
     letUnseenGo();
