@@ -1,4 +1,4 @@
-// What scripts and test scenarios can use of the chart editor, and its lists of keys and events.
+// What scripts and test scenarios can use of the chart editor, and its list of keys.
 #include "backend/ui/KelvoUIBox.h"
 #include "backend/ui/KelvoUIButton.h"
 #include "backend/ui/KelvoUICheckBox.h"
@@ -214,53 +214,3 @@ const Class& ChartingState::classTable() {
 
 const List<int> ChartingState::keysArray = {FlxKey::ONE,  FlxKey::TWO, FlxKey::THREE, FlxKey::FOUR,
                                             FlxKey::FIVE, FlxKey::SIX, FlxKey::SEVEN, FlxKey::EIGHT};
-
-const List<List<std::string>> ChartingState::defaultEvents = {
-    List<std::string>{"", "Nothing. Yep, that's right."},
-    List<std::string>{"Rope And Kettle Spotlight",
-                      "Used in Rope And Kettle,\nValue 1: 0/1 = ON/OFF,\n2 = Target Dad\n3 = Target BF"},
-    List<std::string>{
-        "Hey!",
-        "Plays the \"Hey!\" animation from Low Tide Hello,\nValue 1: BF = Only Boyfriend, GF = Only "
-        "Girlfriend,\nSomething else = Both.\nValue 2: Custom animation duration,\nleave it blank for 0.6s"},
-    List<std::string>{
-        "Set GF Speed",
-        "Sets GF head bopping speed,\nValue 1: 1 = Normal speed,\n2 = 1/2 speed, 4 = 1/4 speed "
-        "etc.\nUsed on Fog Horn Race during the beatbox parts.\n\nWarning: Value must be integer!"},
-    List<std::string>{"Pier Glow",
-                      "Exclusive to Week 3\nValue 1: 0/1/2 = OFF/ON/Reset Gradient\n \nNo, i won't add it to "
-                      "other weeks."},
-    List<std::string>{"Kill Henchmen", "For Mom's songs, don't use this please, i love them :("},
-    List<std::string>{"Add Camera Zoom",
-                      "Used on Fog Horn Race on that one \"hard\" part\nValue 1: Camera zoom add (Default: "
-                      "0.015)\nValue 2: UI zoom add (Default: 0.03)\nLeave the values blank if you want to "
-                      "use Default."},
-    List<std::string>{"BG Freaks Expression", "Should be used only in \"school\" Stage!"},
-    List<std::string>{"Trigger BG Ghouls", "Should be used only in \"pier\" Stage!"},
-    List<std::string>{"Play Animation",
-                      "Plays an animation on a Character,\nonce the animation is completed,\nthe animation "
-                      "changes to Idle\n\nValue 1: Animation to play.\nValue 2: Character (Dad, BF, GF)"},
-    List<std::string>{"Camera Follow Pos",
-                      "Value 1: X\nValue 2: Y\n\nThe camera won't change the follow point\nafter using "
-                      "this, for getting it back\nto normal, leave both values blank."},
-    List<std::string>{"Alt Idle Animation",
-                      "Sets a specified postfix after the idle animation name.\nYou can use this to trigger "
-                      "'idle-alt' if you set\nValue 2 to -alt\n\nValue 1: Character to set (Dad, BF or "
-                      "GF)\nValue 2: New postfix (Leave it blank to disable)"},
-    List<std::string>{
-        "Screen Shake",
-        "Value 1: Camera shake\nValue 2: HUD shake\n\nEvery value works as the following example: "
-        "\"1, 0.05\".\nThe first number (1) is the duration.\nThe second number (0.05) is the "
-        "intensity."},
-    List<std::string>{"Change Character",
-                      "Value 1: Character to change (Dad, BF, GF)\nValue 2: New character's name"},
-    List<std::string>{"Change Scroll Speed",
-                      "Value 1: Scroll Speed Multiplier (1 is default)\nValue 2: Time it takes to change "
-                      "fully in seconds."},
-    List<std::string>{"Set Property", "Value 1: Variable name\nValue 2: New value"},
-    List<std::string>{"Play Sound",
-                      "Value 1: Sound file name\nValue 2: Volume (Default: 1), ranges from 0 to 1"},
-    List<std::string>{"Load Video Sprite", "Value 1: Video name to load before playing (for precaching)"},
-    List<std::string>{"Play Video Sprite", "Plays the video that is loaded"},
-    List<std::string>{"Remove Video Sprite", "Removes the current video that is playing"},
-};
