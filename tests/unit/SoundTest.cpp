@@ -402,6 +402,28 @@ TEST_F(SoundTest, AFilmLeavesOutWhatACardThatStoodStillHasCost) {
     EXPECT_LT(heard[heard.size() - RATE / 20], -0.2);
 }
 
+TEST_F(SoundTest, AFilmsSoundPlaysFasterWhenItIsLateAndSlowerWhenItIsEarly) {
+    const int length = SoundStream::RATE / 10, halfWave = 24;
+    std::vector<std::int16_t> tone;
+    for (int i = 0; i < length; ++i) tone.insert(tone.end(), 2, i / halfWave % 2 ? 8000 : -8000);
+    const auto countWaves = [&](double late) {
+        frames(1); // the last film's sound fades away
+        SoundStream film;
+        const auto heard = record([&] {
+            for (int i = 0; i < 10; ++i) {
+                film.play(tone.data(), length, i == 0 ? 0.1 : 0.1 - late);
+                frames(6);
+            }
+        });
+        int waves = 0;
+        for (std::size_t i = 1; i < heard.size(); ++i) waves += heard[i - 1] < 0 && heard[i] >= 0;
+        return waves;
+    };
+    const int inTime = countWaves(0);
+    EXPECT_GT(countWaves(0.08), inTime);
+    EXPECT_LT(countWaves(-0.08), inTime);
+}
+
 TEST_F(SoundTest, FrontEndPausesAndDestroysWhatIsListed) {
     SoundFrontEnd& front = *FlxG::sound;
     const auto data = sound(noise(2));
