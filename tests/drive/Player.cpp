@@ -4,6 +4,7 @@
 #include "backend/VersionFile.h"
 #include "core/Background.h"
 #include "core/Clock.h"
+#include "core/Error.h"
 #include "display/Image.h"
 #include "display/Unseen.h"
 #include "flixel/FlxG.h"
@@ -39,6 +40,7 @@ Player::Player(int seed, int width, int height) {
 Player::~Player() { stopBackground(); }
 
 void Player::frame() {
+    if (Clock::now() > 20 * 60) throw Error("the scenario still plays after 20 minutes of the game's time");
     Clock::advance(frameTime);
     FlxG::game->attempt(waitForBackground);
     FlxG::game->frame(frameTime);
