@@ -19,10 +19,15 @@ private:
     friend struct ScenarioFunctions;
     Value callGame(std::string_view name, Arguments arguments) override;
     Value luaForm(const Value& value) override;
+    // Notes a value that the scenario asks for, so that a failure can show it, and returns the value.
+    Value found(const std::string& name, const Value& value);
+    // The noted values, a line each, which are then forgotten.
+    std::string takeFound();
 
     Player& player_;
     ReportWriter& report_;
     std::FILE* terminal_;
     std::deque<std::string> dialogAnswers_; // for the next file dialogs; "" and none cancel
+    std::deque<std::string> found_;         // values since the last `expect`, newest last
     std::optional<Error> thrown_;           // by the game at last
 };
