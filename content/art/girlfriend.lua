@@ -34,7 +34,31 @@ for _, side in ipairs { -1, 1 } do
     })
 end
 
-for _, lane in ipairs { "LEFT", "DOWN", "UP", "RIGHT" } do tilda:strike(frames, "GF " .. lane, tilda.sing[lane]) end
+-- While she holds a tone, the float rocks on the water, and what hangs from it swings along. Her mouth stays open.
+local rocked = {
+    LEFT = {
+        float = { angle = -3, x = -4, y = -5 }, bell = { angle = -3 }, clapper = { swing = -4 },
+        hairLeft = { swing = 14, lift = 22 }, hairRight = { swing = -34 }, tuft = { swing = 4 }, water = { wave = 2 },
+    },
+    DOWN = {
+        float = { angle = -6, x = -5, y = 7 }, bell = { angle = 3 }, clapper = { swing = -10 },
+        hairLeft = { swing = -52 }, hairRight = { swing = 14 }, tuft = { swing = 12 }, water = { wave = 5 },
+    },
+    UP = {
+        float = { angle = 6, x = 5, y = -4 }, bell = { angle = -3 }, clapper = { swing = 10 },
+        hairLeft = { swing = 16, lift = 76 }, hairRight = { swing = 16, lift = 76 }, tuft = { swing = -12 },
+        water = { wave = 1 },
+    },
+    RIGHT = {
+        float = { angle = 3, x = 4, y = -5 }, bell = { angle = 3 }, clapper = { swing = 4 },
+        hairLeft = { swing = 34 }, hairRight = { swing = -14, lift = 22 }, tuft = { swing = -4 }, water = { wave = 2 },
+    },
+}
+for _, lane in ipairs { "LEFT", "DOWN", "UP", "RIGHT" } do
+    local pose = tilda.sing[lane]
+    tilda:strike(frames, "GF " .. lane, pose)
+    tilda:animate(frames, "GF HOLD " .. lane, 6, { { 0, pose }, { 3, figure.with(pose, rocked[lane]) }, { 6, pose } })
+end
 
 local function cheer(hop, height, lift, wave)
     return {
