@@ -160,11 +160,11 @@ local beam = figure {
     { "hat", front = true, on = "head", pivot = { 220, 344 }, paint = function(add, p)
         local x, y = 212 + (p.tipX or 0), 240 + (p.tipY or 0)
         add(shapes.circle(x, y, 13), lamp, { depth = 6 })
-        add({ "M", 136, 350, "C", 170, 330, 192 + (p.tipX or 0) * 0.2, 290, x - 7, y + 8, "L", x + 8, y + 8,
-            "C", 240 + (p.tipX or 0) * 0.2, 290, 272, 330, 304, 350, "C", 280, 366, 160, 366, 136, 350, "Z" }, coral,
-            { depth = p.depth or 16 })
+        local cone = { "M", 136, 350, "C", 170, 330, 192 + (p.tipX or 0) * 0.2, 290, x - 7, y + 8, "L", x + 8, y + 8,
+            "C", 240 + (p.tipX or 0) * 0.2, 290, 272, 330, 304, 350, "C", 280, 366, 160, 366, 136, 350, "Z" }
+        add(cone, coral, { depth = p.depth or 16 })
         add({ "M", 187, 306, "C", 200, 316, 236, 316, 250, 304, "L", 262, 320, "C", 236, 332, 196, 332, 174, 322, "Z" },
-            foam, { bare = true })
+            foam, { bare = true, within = cone })
     end },
     { "brows", front = true, on = "head", pivot = { 228, 352 }, usual = { cross = 8 }, paint = function(add, p)
         local rise, cross = p.rise or 0, p.cross
