@@ -3,6 +3,7 @@ local beam = require "beam"
 local dib = require "dib"
 local faces = require "faces"
 local figure = require "figure"
+local letters = require "letters"
 local palette = require "palette"
 local shapes = require "shapes"
 local tilda = require "tilda"
@@ -45,14 +46,16 @@ local function icon(name, who, parts, view, well, losing, sweatX, sweatY, mirror
         c:restore()
     end
     save("images/icons/icon-" .. name, c)
+    return c
 end
 
-icon("bf", dib, "belly face scarf", { 54, 44, 342 },
+local heads = {}
+heads.bf = icon("bf", dib, "belly face scarf", { 54, 44, 342 },
     { face = { lx = -0.7, mouth = "wide", mouthSize = 0.8, x = -4, brow = 2 } },
     { belly = { tipX = 20, tipY = 42 }, face = { lx = 0.4, ly = 0.6, lid = 0.2, mouth = "wavy", mouthSize = 0.8,
         cross = -24, brow = -4 } },
     22, 44, true)
-icon("dad", beam, "head eyes moustache hat brows", { 84, 176, 330 },
+heads.dad = icon("dad", beam, "head eyes moustache hat brows", { 84, 176, 330 },
     { eyes = { lx = 0.8 }, moustache = { lift = 14, sx = 0.84, sy = 0.74, y = -4 },
         hat = { depth = 6, sx = 1.24, sy = 1.2, y = 4 } },
     { eyes = { lx = -0.2, ly = 0.7, lid = 0.24 }, moustache = { lift = -26, sx = 0.84, sy = 0.74, y = -4 },
@@ -60,13 +63,23 @@ icon("dad", beam, "head eyes moustache hat brows", { 84, 176, 330 },
         hat = { depth = 6, sx = 1.24, sy = 1.2, tipX = -26, tipY = 30, y = 4 } },
     22, 60)
 -- Her hair hangs close to the bell.
-icon("gf", tilda, "hairLeft hairRight bell clapper face tuft", { 212, 218, 360 },
+heads.gf = icon("gf", tilda, "hairLeft hairRight bell clapper face tuft", { 212, 218, 360 },
     { bell = { open = 0.45, depth = 8 }, clapper = { open = 0.45 }, face = { lx = 0.6 }, tuft = { y = 20 },
         hairLeft = { x = 30, y = 14, swing = 16 }, hairRight = { x = -30, y = 14, swing = -16 } },
     { bell = { angle = -5 }, clapper = { swing = -18 }, face = { ly = 0.8, lid = 0.3, cross = -24, rise = -3 },
         tuft = { y = 20, sy = 0.7, swing = 12 }, hairLeft = { x = 26, y = 16, swing = 24, lift = -6 },
         hairRight = { x = -34, y = 16, swing = -4, lift = -6 } },
     20, 52)
+
+-- The same faces for free play, where songs with hard or easy notes are marked.
+for name, middle in pairs { bf = 92, dad = 72, gf = 70 } do
+    for _, word in ipairs { "HARD", "EASY" } do
+        local c = canvas(150, 150)
+        c:draw(heads[name])
+        letters.draw(c, word, middle, 120, { unit = 3.6, brush = 6.4, gap = 5, rim = 4, align = 0.5, fill = palette.foam })
+        save(("images/icons/icon-%s-%s"):format(name, word:lower()), c)
+    end
+end
 
 -- Pebble, for whoever is not drawn yet.
 local pebble = figure {
