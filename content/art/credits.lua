@@ -129,10 +129,16 @@ save("images/sorvelmenus/sorvelcredits/lantern", portrait(palette.deep, function
     face(c, 131, 136, 30, 0.95)
 end))
 
--- Letters on a sheet of sailcloth.
-save("images/sorvelmenus/sorvelcredits/letters", portrait(palette.plum, function(c)
-    sea(c, 190)
-    solid(c, 6, { { shapes.polygon({ 66, 72, 194, 66, 198, 184, 70, 190 }, 12), palette.sand, 12 } })
-    letters.draw(c, "Aa", 132, 101, { unit = 9.2, brush = 15.5, rim = 5, align = 0.5, fill = palette.coral,
-        edge = palette.dark(palette.coral) })
-end))
+-- Letters on a sheet of sailcloth, for each font.
+for name, sheet in pairs {
+    letters = { "Aa", palette.coral, palette.plum }, ["letters-round"] = { "Oo", palette.teal, palette.lamp },
+    ["letters-pixel"] = { "Gg", palette.dusk, palette.teal }, ["letters-brush"] = { "Kk", palette.plum, palette.deep },
+} do
+    local text, colour, sky = unpack(sheet)
+    save("images/sorvelmenus/sorvelcredits/" .. name, portrait(sky, function(c)
+        sea(c, 190)
+        solid(c, 6, { { shapes.polygon({ 66, 72, 194, 66, 198, 184, 70, 190 }, 12), palette.sand, 12 } })
+        letters.draw(c, text, 132, 101, { unit = 9.2, brush = 15.5, rim = 5, align = 0.5, fill = colour,
+            edge = palette.dark(colour) })
+    end))
+end
