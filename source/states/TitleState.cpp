@@ -187,6 +187,17 @@ void TitleState::onData(const std::string& text) {
 
 void TitleState::onError(const std::string& message) { trace("error: " + message); }
 
+// Plays "bump" on each beat.
+static Ref<FlxSprite> makeBumping(double x, double y, const std::string& picture, const std::string& frames) {
+    const auto sprite = make<FlxSprite>(x, y);
+    sprite->set_frames(Paths::getSparrowAtlas(picture));
+    sprite->set_antialiasing(ClientPrefs::data->antialiasing);
+    sprite->animation->addByPrefix("bump", frames, 24, false);
+    sprite->animation->play("bump");
+    sprite->updateHitbox();
+    return sprite;
+}
+
 void TitleState::startIntro() {
     persistentUpdate = true;
     keepShape();
@@ -194,13 +205,7 @@ void TitleState::startIntro() {
     loadJsonData();
     Conductor::set_bpm(musicBPM);
 
-    const bool smooth = ClientPrefs::data->antialiasing;
-    logoBl = make<FlxSprite>(-75, -50);
-    logoBl->set_frames(Paths::getSparrowAtlas("logoBumpin"));
-    logoBl->set_antialiasing(smooth);
-    logoBl->animation->addByPrefix("bump", "logo bumin", 24, false);
-    logoBl->animation->play("bump");
-    logoBl->updateHitbox();
+    logoBl = makeBumping(-75, -50, "logoBumpin", "logo bumin");
     createTitleText();
 
     blackScreen = makeBox(0, 0, artWidth, artHeight);
@@ -212,7 +217,7 @@ void TitleState::startIntro() {
     ngSpr->setGraphicSize(int(ngSpr->width() * 0.8));
     ngSpr->updateHitbox();
     ngSpr->set_x((artWidth - ngSpr->width()) / 2);
-    ngSpr->set_antialiasing(smooth);
+    ngSpr->set_antialiasing(ClientPrefs::data->antialiasing);
 
     add(titleText);
     add(credGroup);
@@ -252,6 +257,9 @@ void TitleState::loadJsonData() {
         background->loadGraphic(Paths::image(image));
         background->set_antialiasing(ClientPrefs::data->antialiasing);
         add(background);
+        // The band belongs to the game's own pier, not to the picture that a mod has in its place.
+        if (Paths::getPath("images/" + image + ".png") == Paths::getSharedPath("images/titleBack.png"))
+            add(band_ = makeBumping(0, 0, "titleBand", "dance"));
     } catch (const std::exception& error) {
         trace(std::string("[WARN] Title JSON might broken, ignoring issue...\n") + error.what());
     }
@@ -292,7 +300,8 @@ void TitleState::deleteCoolText() {
 
 void TitleState::beatHit() {
     MusicBeatState::beatHit();
-    if (logoBl) logoBl->animation->play("bump", true);
+    for (const Ref<FlxSprite>& sprite : {logoBl, band_})
+        if (sprite) sprite->animation->play("bump", true);
     if (closedState) return;
     const auto showWacky = [this](int part) {
         if (curWacky && part < int(curWacky.size())) addMoreText(curWacky[part]);

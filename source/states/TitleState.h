@@ -56,4 +56,6 @@ private:
     void breathe();
     void enterMenu();
     void addRow(const std::string& text, int row, double offset);
+
+    Ref<FlxSprite> band_; // dances on the background
 };

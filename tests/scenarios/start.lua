@@ -15,6 +15,16 @@ expect(subclass() == nil, "without a fade")
 call("state.addMoreText", ("A long line of a mod "):rep(6))
 expect(get("state.textGroup.members[0].width") <= 1280, "its lines stay on the screen")
 
+-- The band dances on the game's own pier, also beside a mod's logo, but not on a mod's picture.
+local function animationOnBackground()
+    enter("states.TitleState")
+    return get("state.members[1].animation.name")
+end
+os.execute("mkdir -p tweaks/images; cp assets/shared/images/logoBumpin.* tweaks/images")
+expect(animationOnBackground() == "bump", "the band is there")
+os.execute("cp assets/shared/images/titleBack.png tweaks/images")
+expect(animationOnBackground() == "idle", "only the text that waits for a key")
+
 -- An error screen that leads nowhere can still be left.
 enter("states.ErrorState", "There is nothing here.\nPress BACK.")
 run(0.5)
