@@ -1,4 +1,4 @@
 function onCreate()
-    setVar("singerColor", getColorFromHex("C8D0F5"))
+    setVar("isDark", true)
     addLuaScript("stages/pier") -- the same things move
 end

@@ -4,7 +4,7 @@ local fallen = 0
 
 function onCreate()
     setVar("wind", 2.4)
-    setVar("singerColor", getColorFromHex("C8D0F5"))
+    setVar("isDark", true)
     addLuaScript("stages/pier")
 end
 
