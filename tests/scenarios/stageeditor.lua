@@ -33,6 +33,7 @@ save(file, [[{ // by hand
          "animations": [{"anim": "off", "name": "off"}, {"anim": "on", "name": "on", "offsets": [30, 40]}]}]}]])
 enter("states.editors.StageEditorState", "pond")
 expect(labels() == "- Boyfriend -, - Opponent -, lamp, square, gfGroup, hologram, moon, moon", "each entry has its row")
+expect(get("state.camGame.bgColor") ~= -16777216, "dark pictures and outlines don't vanish in a black void")
 expect(get("state.camGame.zoom") == 0.8 and get("state.camGame.followLerp") == 0.08, "the camera follows the file")
 
 -- Saved at once, it says what it said.

@@ -106,6 +106,7 @@ void StageEditorState::create() {
     Paths::clearStoredMemory();
     Paths::clearUnusedMemory();
     camGame = initKelvoCamera();
+    camGame->bgColor = int(0xFF566070); // behind the stage's own pictures
     camHUD = addUpperCamera();
     fileDialog = make<FileDialogHandler>(bound(this, &StageEditorState::showOutput));
 
