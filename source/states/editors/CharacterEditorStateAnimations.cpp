@@ -27,7 +27,7 @@ void CharacterEditorState::addAnimationsUI() {
     page.addButton(70, 220, "Add/Update", [this] { addOrUpdateAnimation(); });
     page.addButton(180, 220, "Remove", [this] { removeAnimation(); });
     animationDropDown = page.addMenu(15, 30, "Animations:", {""}, [this](int index, const std::string&) {
-        if (const Record entry = entryAt(index)) showAnimation(entry);
+        if (entryAt(index)) showAnimation(index);
     });
 }
 
@@ -42,7 +42,8 @@ Record CharacterEditorState::newAnim(const std::string& anim, const std::string&
             {"name", name}};
 }
 
-void CharacterEditorState::showAnimation(const Record& entry) {
+void CharacterEditorState::showAnimation(int index) {
+    const Record entry = entryAt(index);
     const auto textOf = [&](const char* member) {
         const Value value = entry ? entry[member] : Value();
         return value.isNull() ? "" : value.toText();
@@ -52,6 +53,14 @@ void CharacterEditorState::showAnimation(const Record& entry) {
     animationIndicesInputText->set_text(entry ? indicesText(entry["indices"].to<List<int>>()) : "");
     animationLoopCheckBox->set_checked(entry && entry["loop"].toBool());
     animationFramerate->set_value(entry ? entry["fps"].toFloat() : 24);
+    animationDropDown->set_selectedIndex(index);
+    knownTexts_ = fieldTexts();
+}
+
+std::string CharacterEditorState::fieldTexts() const {
+    return animationInputText->text() + "\n" + animationNameInputText->text() + "\n" +
+           animationIndicesInputText->text() + "\n" + animationFramerate->text() +
+           (animationLoopCheckBox->checked() ? "\nloop" : "");
 }
 
 namespace {
@@ -92,6 +101,7 @@ void CharacterEditorState::addOrUpdateAnimation() {
     forgetAnimation(name);
     character->addAnimation(entry);
     anims.push(entry);
+    knownTexts_ = fieldTexts();
     work_.note();
     reloadAnimList();
     playAnimation(int(anims.size()) - 1);
@@ -111,6 +121,7 @@ void CharacterEditorState::removeAnimation() {
     forgetAnimation(name);
     for (const Value& other : anims)
         if (isNamed(other)) character->addAnimation(other);
+    knownTexts_ = fieldTexts();
     work_.note();
     reloadAnimList();
     trace("Removed animation: " + name);

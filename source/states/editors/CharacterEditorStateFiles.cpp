@@ -167,8 +167,7 @@ void CharacterEditorState::openCharacter(const Ref<Character>& next) {
     replaceCharacter(next);
     reloadAnimList();
     reloadCharacterOptions();
-    animationDropDown->set_selectedIndex(anims.empty() ? -1 : 0);
-    showAnimation(entryAt(0));
+    showAnimation(anims.empty() ? -1 : 0);
     reloadCharacterDropDown();
     updatePointerPos();
     work_.forget();

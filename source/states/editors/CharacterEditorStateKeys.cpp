@@ -39,6 +39,7 @@ void CharacterEditorState::takeKeys(double elapsed) {
     if (way != 0 && anims.size() > 1) {
         playAnimation(FlxMath::wrap(curAnim + way, 0, int(anims.size()) - 1));
         updateText();
+        if (fieldTexts() == knownTexts_) showAnimation(curAnim); // unless somebody has typed
     }
     moveOffset(elapsed);
     stepFrames(elapsed);
