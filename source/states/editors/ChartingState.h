@@ -206,8 +206,8 @@ public:
     Notes pasteCopiedNotesToSection(bool pasteNotes = true, bool pasteEvents = true);
 
     // Call addUndoAction() after each edit. `data` contains lists of sprites: `notes` and `events` for "Add
-    // Note" and "Delete Note"; `movedNotes`, `movedEvents`, `originalNotes` and `originalEvents` for "Move
-    // Note"; `current` and `old` for "Select Note".
+    // Note" and "Delete Note"; `notes` for "Swap Section" and "Mirror Notes"; `movedNotes`, `movedEvents`,
+    // `originalNotes` and `originalEvents` for "Move Note"; `current` and `old` for "Select Note".
     void addUndoAction(const std::string& action, const Record& data);
     void undo();
     void redo();
@@ -401,7 +401,9 @@ private:
     // was.
     std::string copySection(int section, bool takesNotes, bool takesEvents);
     void clearSection(bool takesNotes, bool takesEvents);
-    void changeLanes(int (*laneFor)(int));
+    // `action` is "Swap Section" or "Mirror Notes". Either undoes itself when it is done again.
+    void changeLanes(const std::string& action, const Notes& someNotes);
+    void changeSectionLanes(const std::string& action);
     void doubleSide();
     // The "Note" tab.
     List<Value> newNote(double time, int lane) const; // of the chosen type

@@ -75,16 +75,9 @@ void ChartingState::addSectionButtons(PageBuilder& page) {
     });
     copyLast->resize(80, 26);
 
-    page.addButton(10, 212, "Swap Section", [this] {
-        changeLanes([](int lane) { return (lane + GRID_COLUMNS_PER_PLAYER) % lanes; });
-    });
+    page.addButton(10, 212, "Swap Section", [this] { changeSectionLanes("Swap Section"); });
     page.addButton(110, 212, "Duet Section", [this] { doubleSide(); });
-    page.addButton(210, 212, "Mirror Notes", [this] {
-        changeLanes([](int lane) {
-            const int column = lane % GRID_COLUMNS_PER_PLAYER;
-            return lane - column + GRID_COLUMNS_PER_PLAYER - 1 - column;
-        });
-    });
+    page.addButton(210, 212, "Mirror Notes", [this] { changeSectionLanes("Mirror Notes"); });
 }
 
 void ChartingState::showSection() {
@@ -135,12 +128,23 @@ void ChartingState::clearSection(bool takesNotes, bool takesEvents) {
     deleteNotes(taken);
 }
 
-void ChartingState::changeLanes(int (*laneFor)(int)) {
-    curRenderedNotes->each<MetaNote>([&](MetaNote& note) {
-        if (note.isEvent) return;
-        note.changeNoteData(laneFor(note.chartNoteData));
-        positionNoteXByData(&note);
+void ChartingState::changeSectionLanes(const std::string& action) {
+    const Notes changed;
+    curRenderedNotes->each<MetaNote>([&](MetaNote& sprite) {
+        if (!sprite.isEvent) changed.push(&sprite);
     });
+    if (changed.empty()) return;
+    changeLanes(action, changed);
+    addUndoAction(action, {{"notes", changed}});
+}
+
+void ChartingState::changeLanes(const std::string& action, const Notes& someNotes) {
+    for (const Ref<MetaNote>& note : someNotes) {
+        const int lane = note->chartNoteData, column = lane % GRID_COLUMNS_PER_PLAYER;
+        note->changeNoteData(action == "Swap Section" ? (lane + GRID_COLUMNS_PER_PLAYER) % lanes
+                                                      : lane - column + GRID_COLUMNS_PER_PLAYER - 1 - column);
+        positionNoteXByData(note);
+    }
 }
 
 // Copies the notes of one side to the other side, so that both sing them.

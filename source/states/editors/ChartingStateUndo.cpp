@@ -54,6 +54,8 @@ void ChartingState::replay(const Record& action, bool isUndone) {
                           eventsOf(isUndone ? "movedEvents" : "originalEvents"));
         actionPushNotes(notesOf(isUndone ? "originalNotes" : "movedNotes"),
                         eventsOf(isUndone ? "originalEvents" : "movedEvents"));
+    } else if (kind == "Swap Section" || kind == "Mirror Notes") {
+        changeLanes(kind, notesOf("notes"));
     } else if ((kind == "Add Note") == isUndone) {
         actionRemoveNotes(notesOf("notes"), eventsOf("events"));
     } else {
