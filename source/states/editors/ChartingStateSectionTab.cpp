@@ -160,6 +160,7 @@ void ChartingState::doubleSide() {
     });
     if (std::ranges::count(isUsed, true) > 1)
         return showOutput("You cannot press this button with notes on more than one side.");
+    if (added.empty()) return;
     for (const Ref<MetaNote>& note : added) notes.push(note);
     softReloadNotes(true);
     addUndoAction("Add Note", {{"notes", added}});

@@ -63,6 +63,7 @@ void ChartingState::selectSection() {
 }
 
 void ChartingState::deleteNotes(const Notes& sprites) {
+    if (sprites.empty()) return;
     const Notes removedNotes;
     const Events removedEvents;
     for (const Ref<MetaNote>& sprite : sprites) {
