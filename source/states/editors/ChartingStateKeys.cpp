@@ -66,7 +66,7 @@ bool ChartingState::pressLanes() {
             added.push(createNote(newNote(time, lane)));
     }
     if (added.empty() && deleted.empty()) return false;
-    if (!deleted.empty()) deleteNotes(deleted);
+    deleteNotes(deleted);
     for (const Ref<MetaNote>& note : added) insertNote(note);
     if (!added.empty()) addUndoAction("Add Note", {{"notes", added}});
     softReloadNotes(true);
