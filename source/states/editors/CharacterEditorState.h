@@ -132,13 +132,12 @@ private:
     // stays on the screen.
     bool hasFrames() const;
     void showAnimation(int index); // in the fields of the "Animations" tab; -1 empties them
-    std::string fieldTexts() const;
     void forgetAnimation(const std::string& name);
     void makeAtlasGhost(const Record& entry);
 
     UnsavedWork work_;
     std::string loadedImage_; // `imageFile` may hold a name that was only typed
-    std::string knownTexts_;  // `fieldTexts()` after the last load, "Add/Update" or "Remove"
+    std::string knownTexts_;  // `animationTexts()` after the last load, "Add/Update" or "Remove"
     OpenedFile file_{"characters"};
     RightDrag drag_; // moves the picture
 };

@@ -15,6 +15,7 @@
 #include "objects/HealthIcon.h"
 #include "states/editors/CharacterEditorState.h"
 #include "states/editors/content/PageBuilder.h"
+#include "states/editors/content/animationTexts.h"
 #include "states/editors/content/indicesText.h"
 
 void CharacterEditorState::addAnimationsUI() {
@@ -54,13 +55,7 @@ void CharacterEditorState::showAnimation(int index) {
     animationLoopCheckBox->set_checked(entry && entry["loop"].toBool());
     animationFramerate->set_value(entry ? entry["fps"].toFloat() : 24);
     animationDropDown->set_selectedIndex(index);
-    knownTexts_ = fieldTexts();
-}
-
-std::string CharacterEditorState::fieldTexts() const {
-    return animationInputText->text() + "\n" + animationNameInputText->text() + "\n" +
-           animationIndicesInputText->text() + "\n" + animationFramerate->text() +
-           (animationLoopCheckBox->checked() ? "\nloop" : "");
+    knownTexts_ = animationTexts(*this);
 }
 
 namespace {
@@ -101,7 +96,7 @@ void CharacterEditorState::addOrUpdateAnimation() {
     forgetAnimation(name);
     character->addAnimation(entry);
     anims.push(entry);
-    knownTexts_ = fieldTexts();
+    knownTexts_ = animationTexts(*this);
     work_.note();
     reloadAnimList();
     playAnimation(int(anims.size()) - 1);
@@ -121,7 +116,7 @@ void CharacterEditorState::removeAnimation() {
     forgetAnimation(name);
     for (const Value& other : anims)
         if (isNamed(other)) character->addAnimation(other);
-    knownTexts_ = fieldTexts();
+    knownTexts_ = animationTexts(*this);
     work_.note();
     reloadAnimList();
     trace("Removed animation: " + name);

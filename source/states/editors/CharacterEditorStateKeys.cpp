@@ -14,6 +14,7 @@
 #include "objects/Character.h"
 #include "states/editors/CharacterEditorState.h"
 #include "states/editors/content/addHelp.h"
+#include "states/editors/content/animationTexts.h"
 #include "states/editors/content/enterEditor.h"
 #include "states/editors/content/moveFreely.h"
 #include "states/editors/content/wantsOut.h"
@@ -39,7 +40,7 @@ void CharacterEditorState::takeKeys(double elapsed) {
     if (way != 0 && anims.size() > 1) {
         playAnimation(FlxMath::wrap(curAnim + way, 0, int(anims.size()) - 1));
         updateText();
-        if (fieldTexts() == knownTexts_) showAnimation(curAnim); // unless somebody has typed
+        if (animationTexts(*this) == knownTexts_) showAnimation(curAnim); // unless somebody has typed
     }
     moveOffset(elapsed);
     stepFrames(elapsed);

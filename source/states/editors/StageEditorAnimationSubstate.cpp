@@ -21,6 +21,7 @@
 #include "states/editors/content/OutputLine.h"
 #include "states/editors/content/PageBuilder.h"
 #include "states/editors/content/addPanel.h"
+#include "states/editors/content/animationTexts.h"
 #include "states/editors/content/indicesText.h"
 #include "states/editors/content/moveFreely.h"
 #include "states/editors/content/wantsToSave.h"
@@ -97,6 +98,7 @@ void StageEditorAnimationSubstate::addAnimationsUI() {
     page.addButton(160, 195, "Remove", [this] { removeAnimation(); });
     animationDropDown = page.addMenu(15, 30, "Animations:", {""},
                                      [this](int index, const std::string&) { showEntry(index); });
+    knownTexts_ = animationTexts(*this);
 }
 
 // The object's animations in the file. If it has none, a new list that isn't part of the file yet.
@@ -130,6 +132,8 @@ void StageEditorAnimationSubstate::showEntry(int index) {
     animationIndicesInputText->set_text(indicesText(animation.indices));
     animationFramerate->set_value(animation.frameRate);
     animationLoopCheckBox->set_checked(animation.isLooped);
+    animationDropDown->set_selectedIndex(index);
+    knownTexts_ = animationTexts(*this);
 }
 
 void StageEditorAnimationSubstate::setMain() {
@@ -153,6 +157,7 @@ void StageEditorAnimationSubstate::addOrUpdate() {
     entry.set("indices", indicesFrom(animationIndicesInputText->text()));
     entries.push(entry);
     target->data.set("animations", entries);
+    knownTexts_ = animationTexts(*this);
     onEdit_();
     reloadAnimList(int(entries.size()) - 1);
     trace("Added/Updated animation: " + name);
@@ -166,6 +171,7 @@ void StageEditorAnimationSubstate::removeAnimation() {
     entries.removeAt(index);
     if (target->data.get("firstAnimation") == Value(name))
         target->data.set("firstAnimation", entries.empty() ? Value() : Value(nameAt(0)));
+    knownTexts_ = animationTexts(*this);
     onEdit_();
     trace("Removed animation: " + name);
     reloadAnimList();
@@ -240,6 +246,7 @@ void StageEditorAnimationSubstate::chooseByKeys() {
     curAnim = (curAnim + way + count) % count;
     playAnim(nameAt(curAnim), true);
     updateTextColors();
+    if (way != 0 && animationTexts(*this) == knownTexts_) showEntry(curAnim); // unless somebody has typed
 }
 
 // Moves the animation that is playing. If the selected one has no frames, the one before is still playing.
