@@ -97,6 +97,19 @@ for result, keys in pairs {
 end
 events()
 
+-- Hebrew runs to the left, here within a text that runs to the right.
+setWidget(0, "text", "ab אבג")
+clickOn(0, nil, 190)
+expect(widget(0, "caretIndex") == 6, "a click behind the text puts the caret at its end")
+strike("SHIFT+LEFT SHIFT+LEFT SHIFT+LEFT")
+local left = widget(0, "selection.x") - widget(0, "textObj.x")
+expect(left > 10 and left + widget(0, "selection.width") > widget(0, "textObj.textField.textWidth"),
+       "the whole word is marked, and no other")
+strike("RIGHT SHIFT+LEFT")
+expect(widget(0, "selection.x") - widget(0, "textObj.x") > left + 5, "its first letter is the right one")
+tap("ENTER")
+events()
+
 -- A selection gives way to a letter in one change; what is turned away changes nothing.
 setWidget(0, "text", "abc")
 clickOn(0)
