@@ -452,9 +452,9 @@ constexpr Instrument band[] = {
     {"tick", tick, Role::drum, 0, 1, 0, -8, 0, 0, 0},
     {"slip", slip, Role::tune, 0, 1, 0, -8, 0, 0, 0.05},
     {"square", square, Role::tune, 0, 1, 0, -8, 0, 0, 0},
-    {"dad", dad, Role::voice, 0, 1, 0, -6, -0.3, 0.25, 0.24},
-    {"bf", bf, Role::voice, 12, 1, 0, -6, 0.3, 0.25, 0.24},
-    {"gf", gf, Role::voice, 24, 1, 0, -7, 0, 0.15, 0.3},
+    {"dad", dad, Role::voice, 0, 1, 0, -6, -0.3, 0, 0.24},
+    {"bf", bf, Role::voice, 12, 1, 0, -6, 0.3, 0, 0.14},
+    {"gf", gf, Role::voice, 24, 1, 0, -7, 0, 0, 0.3},
 };
 
 } // namespace
