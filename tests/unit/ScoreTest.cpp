@@ -98,6 +98,7 @@ TEST(Score, KeepsATuneDancing) {
     EXPECT_EQ(lanes("3-212-3-1-343---", Difficulty::easy), "3213");
     EXPECT_EQ(lanes("3-212-3-1-343---", Difficulty::normal), "321313");
     EXPECT_EQ(lanes("3-212-3-1-343---", Difficulty::hard), "321231343");
+    EXPECT_EQ(lanes("3-1-3-1-2-------", Difficulty::easy), "332"); // lane 1 is too far from the sung tone
 }
 
 TEST(Score, TellsWhatIsWrong) {
