@@ -1,4 +1,5 @@
-// The colours as scripts know them: constants that a script can change for all.
+// The class that scripts know as FlxColor. When a script changes one of its colours, the colour changes for
+// all scripts.
 #pragma once
 
 class Class;

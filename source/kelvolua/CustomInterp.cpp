@@ -12,7 +12,8 @@ Value CustomInterp::resolve(const std::string& name) {
     return parentInstance.isNull() ? Interp::resolve(name) : parentInstance.get(name);
 }
 
-// A function that somebody has kept must not hold the screen.
+// Releases the screen: as long as somebody holds a function of the script, this interpreter lives on, and the
+// screen would stay in memory with it.
 void CustomInterp::end() {
     Interp::end();
     parentInstance = {};

@@ -1,4 +1,5 @@
-// An interpreter whose scripts can read the properties of a screen by their bare names.
+// An interpreter whose scripts can read the members of a screen without naming the screen: `health` instead
+// of `game.health`.
 #pragma once
 
 #include "hscript/Interp.h"
@@ -9,7 +10,7 @@ public:
     Value resolve(const std::string& name) override;
     const Value* owner() const override { return parentInstance.isNull() ? nullptr : &parentInstance; }
 
-    Value parentInstance; // null where it has no such property, too
+    Value parentInstance; // the screen; names that it doesn't know read as null
 
 protected:
     void end() override;

@@ -46,7 +46,8 @@ void CustomSubstate::tellScripts(const std::string& name) {
 
 void CustomSubstate::create() {
     instance = this;
-    tellScripts(ownName_); // the one that this replaces has just said goodbye
+    // Set again, because a custom substate that this one replaces has just reset the name in destroy().
+    tellScripts(ownName_);
     SongScripts::instance->setOnHScript("customSubstate", instance);
     call("onCustomSubstateCreate", {Value(ownName_)});
     MusicBeatSubstate::create();
@@ -70,7 +71,7 @@ void CustomSubstate::destroy() {
 
 void CustomSubstate::openCustomSubstate(const std::string& name, bool pauseGame) {
     PlayState& song = *PlayState::instance;
-    if (song.isDead) return; // the way back from there must stay
+    if (song.isDead) return; // it would replace the game over screen, which restarts the song
     if (pauseGame) {
         FlxG::camera->set_followLerp(0);
         song.persistentUpdate = false;

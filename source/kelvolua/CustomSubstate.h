@@ -1,4 +1,5 @@
-// An overlay that scripts open over the song, fill with their objects and drive by hooks.
+// A substate that scripts open over the song. They add their own objects to it and control it in hooks such
+// as onCustomSubstateUpdate().
 #pragma once
 
 #include "backend/MusicBeatSubstate.h"
@@ -8,15 +9,16 @@ public:
     static const Class& classTable();
     void init(const std::string& name);
 
-    static std::string name; // "unnamed" without an overlay
+    static std::string name; // "unnamed" while no custom substate is open
     static Ref<CustomSubstate> instance;
 
     static void implement();
-    // With `pauseGame` the song halts under it.
+    // With `pauseGame`, the song pauses while the substate is open.
     static void openCustomSubstate(const std::string& name, bool pauseGame = false);
-    // False when there is none.
+    // False if no custom substate is open.
     static bool closeCustomSubstate();
-    // Adds a tagged object, below others when a position is given.
+    // Adds the object with this tag: in front of all others, or at `position` in the drawing order if that
+    // isn't negative. False if no custom substate is open or there is no such object.
     static bool insertToCustomSubstate(const std::string& tag, int position = -1);
 
     void create() override;

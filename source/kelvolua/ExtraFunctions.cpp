@@ -21,7 +21,7 @@ namespace {
 using Text = std::string;
 using enum InputQueries::State;
 
-// An unknown button means none, which is in any state when no button is.
+// An unknown name counts as NONE. Then the answer is true if a gamepad has no button in that state.
 template<InputQueries::State state> bool anyGamepad(const Text& input) {
     const int button = FlxGamepadInputID::fromString(upperCase(input)).value_or(FlxGamepadInputID::NONE);
     return FlxG::gamepads->anyHasState(button, state);
@@ -31,7 +31,7 @@ template<InputQueries::State state> bool action(const Text& name) {
     return InputQueries::action<state>(CoolUtil::trim(name));
 }
 
-// Save slots of scripts, bound once a screen.
+// The name under which the screen's variables hold a save file that a script has opened.
 Text slotKey(const Text& name) { return "save_" + name; }
 
 Ref<FlxSave> slot(const Text& name, const Text& function) {
@@ -44,7 +44,7 @@ void initSaveData(const Text& name, const Text& folder) {
     const Map variables = MusicBeatState::getVariables();
     if (variables.has(slotKey(name)))
         return TambloLua::luaTrace("initSaveData: Save file already initialized: " + name);
-    // The game's own slots lie right in its folder.
+    // Without a folder of its own, the file would lie among the game's save files and could replace one.
     const bool isOwnFolder = folder.find_first_not_of("./\\ ") != folder.npos;
     const auto save = make<FlxSave>();
     save->bind(name, CoolUtil::getSavePath() + "/" + (isOwnFolder ? folder : "kelvoenginemods"));
@@ -68,7 +68,7 @@ void eraseSaveData(const Text& name) {
     if (const Ref<FlxSave> save = slot(name, "eraseSaveData")) save->erase();
 }
 
-// Files. Scripts stay inside the game's folder.
+// Files. Scripts can only use those in the game's folder: for others, placeOf() returns null.
 std::optional<Text> placeOf(const Text& path, bool isAbsolute, bool ignoreMods = false) {
     return isAbsolute ? Paths::inGameFolder(path) : Paths::getPath(path, "TEXT", {}, !ignoreMods);
 }
@@ -115,7 +115,7 @@ Value stringSplit(const Text& text, const Text& separator) {
 }
 Text stringTrim(const Text& text) { return CoolUtil::trim(text); }
 
-// Random numbers, with a list of those that don't count.
+// Random numbers. `text` lists the numbers that must not be returned, such as "1, 2".
 template<class T, class Read> List<T> excluded(const Text& text, Read read) {
     List<T> numbers;
     if (text.empty()) return numbers;

@@ -33,7 +33,7 @@ Ref<KelvoFlxAnimate> tagged(const Text& tag) {
     return MusicBeatState::getVariables().get(tag).to<Ref<KelvoFlxAnimate>>();
 }
 
-// Scripts stay inside the game's folder.
+// Throws if the file lies outside the game's folder, because scripts must stay inside it.
 std::optional<Text> allowed(const std::optional<Text>& path) {
     if (!path) return {};
     const std::optional<Text> file = Paths::inGameFolder(*path);
@@ -47,7 +47,7 @@ void loadAnimateAtlas(const Text& tag, const Value& folderOrImage, const std::op
         Paths::loadAnimateAtlas(figure, folderOrImage, allowed(spriteJson), allowed(animationJson));
 }
 
-// Of a figure that has not played anything yet.
+// Plays a new animation if the figure hasn't played any yet.
 void playFirst(const Ref<KelvoFlxAnimate>& figure, const Text& name) {
     if (figure->anim->curSymbol()) return;
     if (const auto own = figure.as<ModchartAnimateSprite>())

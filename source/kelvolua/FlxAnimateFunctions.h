@@ -1,4 +1,4 @@
-// Functions by which Lua scripts make and animate figures of many pieces.
+// Functions by which Lua scripts create and animate figures that consist of many pieces.
 #pragma once
 
 struct FlxAnimateFunctions {

@@ -74,7 +74,8 @@ bool HScript::tryRunning(bool destroyOnError) {
     return true;
 }
 
-// Lua scripts mostly hold their code as it stands.
+// The lines before the HScript code in the Lua script's file, so that errors name the right line of that
+// file. 0 if the file doesn't have the code as it is, because the Lua script put it together from pieces.
 std::size_t HScript::linesBefore() const {
     if (!parentLua) return 0;
     if (!luaFile_) {
@@ -113,7 +114,8 @@ Value HScript::set_varsToBring(const Value& values) {
     return varsToBring_ = values;
 }
 
-// Those of the last time go, and what they hid comes back.
+// Sets the fields of `values` as variables. Before that, it removes the variables of the previous call and
+// restores the values that they had replaced.
 void HScript::bindVariables(const Value& values) {
     if (!interp) return;
     hidden_.forEach([this](const std::string& name, const Value& before) {
@@ -130,7 +132,8 @@ void HScript::bindVariables(const Value& values) {
     });
 }
 
-// All scripts report the same way.
+// Sets the hooks for messages, which all scripts share: during a song, messages appear on the screen,
+// otherwise only in the log.
 void HScript::reportOnScreen() {
     const auto hook = [](ErrorSeverity severity, int color) {
         return [severity, color](const std::string& text, const Record& position) {
@@ -170,7 +173,7 @@ void HScript::initHaxeModuleCode(const Ref<TambloLua>& parent, const std::string
 namespace {
 using Values = List<Value>;
 
-// What Lua can take: no objects, maps or functions.
+// The function's return value for Lua. Null if it is an object, a map or a function.
 Value luaResult(const Ref<IrisCall>& call) {
     if (!call) return {};
     const Value& result = call->returnValue;

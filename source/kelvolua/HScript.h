@@ -1,4 +1,5 @@
-// A script in the game's own language: one file of a song, or the code that a Lua script brings along.
+// A script in the language HScript: a script file of a song, or the code that a Lua script runs with
+// runHaxeCode().
 #pragma once
 
 #include "hscript/Iris.h"
@@ -8,33 +9,34 @@ class TambloLua;
 class HScript final : public Iris {
 public:
     static const Class& classTable();
-    // With a Lua script as parent `file` is code, else the path of a file, unless it holds no "/" or more
-    // than one line. The fields of `vars` become variables. An error of the script is thrown once it has been
-    // destroyed.
+    // `file` is the path of a file if it is a single line with a "/". Otherwise it is code, as always for a
+    // script with a parent. The fields of `vars` become variables of the script. If the script fails, it is
+    // destroyed and the error is thrown.
     void init(const Ref<TambloLua>& parent, const std::string& file = "", const Value& vars = {},
               bool manualRun = false);
 
     std::string filePath;                 // what was given as `file`
-    std::optional<std::string> modFolder; // the mod that it belongs to
+    std::optional<std::string> modFolder; // the mod that the script belongs to
     Ref<TambloLua> parentLua;
-    std::optional<std::string> origin; // its name in messages; null once it is destroyed
+    std::optional<std::string> origin; // the script's name in messages; null once the script is destroyed
     const Value& varsToBring() const { return varsToBring_; }
     Value set_varsToBring(const Value& values);
 
-    // Null when the function fails, or when too many scripts wait for each other.
+    // Null if the function fails, or if calls of scripts are nested too deeply.
     Ref<IrisCall> call(const std::string& function, const List<Value>& arguments = nullptr);
     bool tryRunning(bool destroyOnError = true);
-    // Null when the script has no such function, which its author is told, or the function fails.
+    // Null if the function fails or doesn't exist. A missing function is reported to the script's author.
     Ref<IrisCall> executeCode(const std::optional<std::string>& function,
                               const List<Value>& arguments = nullptr);
     void preset() override;
     void destroy() override;
 
-    // Gives a Lua script its own code in this language, once; further code runs in the same place.
+    // Run code in the HScript that belongs to a Lua script, and create that HScript first if there is none.
+    // Variables and functions stay for the code that runs later.
     static void initHaxeModule(const Ref<TambloLua>& parent);
     static void initHaxeModuleCode(const Ref<TambloLua>& parent, const std::string& code,
                                    const Value& vars = {});
-    // Lists the functions by which Lua scripts use it.
+    // Registers the functions by which Lua scripts run HScript code.
     static void implement();
 
 protected:
@@ -46,6 +48,7 @@ private:
     void reportOnScreen();
 
     Value varsToBring_;
-    mutable std::optional<std::string> luaFile_; // read when first needed: code may change in every frame
-    Record hidden_;                              // what brought variables stand in front of
+    // The text of the Lua script's file, cached because the Lua script may run new code in every frame.
+    mutable std::optional<std::string> luaFile_;
+    Record hidden_; // by name: the values that varsToBring() has replaced
 };

@@ -1,4 +1,4 @@
-// What a script of the game's own language can name without an import.
+// The classes, functions and variables that HScript code can use without an import.
 #include "backend/Controls.h"
 #include "backend/MusicBeatState.h"
 #include "core/Unicode.h"
@@ -45,7 +45,7 @@ constexpr std::pair<const char*, const char*> classes[] = {
 
 using enum InputQueries::State;
 
-// Values that scripts share, under the names that Lua scripts use as well.
+// Variables of the screen, which all Lua and HScript scripts share.
 Value setVar(const std::string& name, const Value& value) {
     MusicBeatState::getVariables().set(name, value);
     return value;
@@ -124,7 +124,8 @@ void HScript::bindFunctions() {
     add("keyReleased", &InputQueries::action<JustReleased>);
     add("createGlobalCallback", &createGlobalCallback);
 
-    // These know the script that calls them, but must not keep it alive.
+    // These functions use the script itself. The script holds them, so with a strong reference both would
+    // keep each other alive for ever.
     const Weak<HScript> weak = this;
     set("getModSetting",
         Function<Value(std::string, std::optional<std::string>)>(

@@ -1,13 +1,13 @@
-// What a script's hook can answer to steer the game. Any other answer is a value of the script's own.
+// Special return values by which a script's hook controls the game.
 #pragma once
 
 #include <string_view>
 
 struct HookAnswer {
     static constexpr std::string_view Continue = "##KELVOLUA_FUNCTIONCONTINUE";
-    // Instead of what the game would do now.
+    // Keeps the game from doing what the hook announces.
     static constexpr std::string_view Stop = "##KELVOLUA_FUNCTIONSTOP";
-    // These also end the round of calls: of the Lua scripts, of the others, of all.
+    // These keep the hook from being called in the scripts that follow: in Lua scripts, in HScripts, in both.
     static constexpr std::string_view StopLua = "##KELVOLUA_FUNCTIONSTOPLUA";
     static constexpr std::string_view StopHScript = "##KELVOLUA_FUNCTIONSTOPHSCRIPT";
     static constexpr std::string_view StopAll = "##KELVOLUA_FUNCTIONSTOPALL";

@@ -20,7 +20,7 @@ bool LuaFunctions::hasNumber(const std::string& text) {
 }
 
 void LuaFunctions::addAll() {
-    // Later ones replace functions of earlier ones.
+    // The order matters: a function replaces an earlier one of the same name.
     static const auto families = {&addCamera,
                                   &addSprites,
                                   &addTweens,

@@ -1,9 +1,9 @@
-// The game's functions for all Lua scripts. Each family lists its own once:
+// The functions of the game that every Lua script can call. Each file registers its own:
 //
 //     LuaFunctions::add("setHealth", &setHealth, {1});
 //
-// The braces hold the defaults of the last parameters. Of two functions with one name the later one counts. A
-// function that needs the script that calls it finds it in TambloLua::lastCalledScript.
+// The braces hold default values for the last parameters. A function replaces an earlier one of the same
+// name. TambloLua::lastCalledScript is the script that calls the function.
 #pragma once
 
 #include "core/core.h"
@@ -23,7 +23,7 @@ public:
                     std::vector<Value> defaults = {}) {
         addCallable(name, new Typed<Function<R(A...)>, R, A...>(function, std::move(defaults)));
     }
-    // Lists all families, once.
+    // Registers all functions when it is called for the first time.
     static void addAll();
 
 private:
@@ -38,7 +38,8 @@ private:
     static void addOwn();
     static void addCallable(const std::string& name, Callable* function);
 
-    // What is no number counts as nil where a number is expected.
+    // Whether the script has passed this argument. Where a number is expected, NaN and texts without a number
+    // count as nil.
     template<class T> static bool isGiven(const Value& value) {
         if (value.isNull()) return false;
         if constexpr (std::is_arithmetic_v<T> && !std::is_same_v<T, bool>) {

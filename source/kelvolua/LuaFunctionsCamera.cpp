@@ -1,4 +1,4 @@
-// Functions that place characters and cameras, and tell where things are.
+// Lua functions that move characters and cameras, and that read the positions of objects.
 #include "backend/CoolUtil.h"
 #include "backend/KelvoCamera.h"
 #include "core/Unicode.h"
@@ -40,7 +40,7 @@ void cameraSetTarget(const std::string& target) {
         song().moveCamera(word == "dad" || word == "opponent");
 }
 
-// Scripts speak of the middle of the screen.
+// For scripts, the camera's scroll is the point at the middle of the screen, not at its upper left corner.
 double getCameraScrollX() { return scroll().x() + FlxG::width * 0.5; }
 double getCameraScrollY() { return scroll().y() + FlxG::height * 0.5; }
 void setCameraScroll(double x, double y) { scroll().set(x - FlxG::width * 0.5, y - FlxG::height * 0.5); }
@@ -65,7 +65,7 @@ void cameraFade(const std::string& camera, const std::string& color, double dura
                                              forced);
 }
 
-// One axis of a point of an object; 0 without such an object.
+// The x or y of the point that `place` returns for an object. 0 if there is no such object.
 enum Axis { X, Y };
 template<class T, Axis axis, class Place> double axisOf(const std::string& path, Place place) {
     const auto object = LuaUtils::findObject(path).to<Ref<T>>();

@@ -1,4 +1,4 @@
-// Functions for dialogue and videos.
+// Lua functions for dialogue and videos.
 #include "backend/Mods.h"
 #include "backend/Paths.h"
 #include "backend/RecordFile.h"
@@ -13,7 +13,8 @@
 namespace {
 PlayState& song() { return *PlayState::instance; }
 
-// The script has mostly stopped the countdown for its cutscene: without one the song must go on by itself.
+// Reports why a cutscene can't start, and continues the song. Usually, the script has stopped the countdown
+// until the cutscene ends, so without a cutscene the song would never begin.
 bool goOnAfter(const std::string& error) {
     TambloLua::luaError(error);
     song().continueSoon();
@@ -40,9 +41,10 @@ bool startDialogue(const std::string& name, const std::optional<std::string>& mu
     return true;
 }
 
-// Takes the running video off the screen; false when there is none.
+// Removes the running video from the screen. With `finishes`, the song goes on as it does after the whole
+// video. False if no video is running.
 bool dropVideo(bool finishes) {
-    // The slot is free at once, since whoever waits for the end may start the next video.
+    // Cleared first, because the video's finishCallback may start the next video.
     const Ref<VideoSprite> video = std::exchange(song().videoCutscene, nullptr);
     if (!video || video->isDestroyed()) return false;
     if (!finishes) video->finishCallback = nullptr;

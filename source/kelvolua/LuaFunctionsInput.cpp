@@ -1,4 +1,4 @@
-// Functions that read the mouse and colours.
+// Lua functions that read the mouse, and that convert texts to colours.
 #include "backend/CoolUtil.h"
 #include "core/Unicode.h"
 #include "flixel/FlxG.h"
@@ -17,7 +17,7 @@ bool mouseClicked(const std::string& button) { return FlxG::mouse->justPressed(b
 bool mousePressed(const std::string& button) { return FlxG::mouse->pressed(buttonOf(button)); }
 bool mouseReleased(const std::string& button) { return FlxG::mouse->justReleased(buttonOf(button)); }
 
-// Where an object that doesn't scroll stands when it lies under the pointer.
+// The position of the mouse in the coordinates of objects that don't scroll with the camera.
 double getMouseX(const std::string& camera) {
     return FlxG::mouse->getScreenPosition(LuaUtils::cameraFromString(camera))->x();
 }

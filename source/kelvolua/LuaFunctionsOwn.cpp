@@ -1,4 +1,4 @@
-// Functions that concern the calling script itself.
+// Lua functions that concern the calling script itself.
 #include "backend/CoolUtil.h"
 #include "core/Log.h"
 #include "kelvolua/LuaFunctions.h"
@@ -18,7 +18,7 @@ void debugPrint(const std::string& text, const std::string& color) {
     TambloLua::luaTrace(text, true, false, CoolUtil::colorFromString(color));
 }
 
-// It ends when the game's present call returns.
+// The script goes on until the function that the game has called returns.
 bool closeScript() {
     caller().closed = true;
     trace("Closing script " + caller().scriptName);

@@ -1,4 +1,4 @@
-// Functions by which scripts see and steer each other, and keep values for each other.
+// Lua functions by which scripts start, end and call each other, and share variables.
 #include "backend/MusicBeatState.h"
 #include "core/Log.h"
 #include "kelvolua/HScript.h"
@@ -11,7 +11,7 @@ namespace {
 using Names = List<std::string>;
 using Values = List<Value>;
 
-// The scripts to pass over: those that are named, and maybe the one that calls.
+// The scripts to skip: the named ones, and with `ignoreSelf` also the calling script.
 Names excluded(const Names& named, bool ignoreSelf) {
     const Names names = named ? named.copy() : Names();
     const std::string& self = TambloLua::lastCalledScript->scriptName;
@@ -70,7 +70,8 @@ Value setVar(const std::string& name, const Value& value) {
 
 Value getVar(const std::string& name) { return MusicBeatState::getVariables().get(name); }
 
-// The path of a script that may be started now.
+// The path of a script that is about to start. Null if it doesn't exist or can't start now, which is
+// reported.
 std::optional<std::string> startable(const std::string& function, const std::string& file,
                                      const std::string& ending, bool isRunning) {
     const std::optional<std::string> path = TambloLua::findScript(file, ending);

@@ -1,4 +1,4 @@
-// Functions for music and tagged sounds. Without a tag they mean the music.
+// Lua functions for the music and for sounds with a tag. An empty tag stands for the music.
 #include "backend/MusicBeatState.h"
 #include "backend/Paths.h"
 #include "flixel/FlxG.h"
@@ -84,7 +84,7 @@ void setSoundTime(const std::string& tag, double time) {
     if (const Ref<FlxSound> sound = find(tag)) sound->set_time(time);
 }
 
-// Of tagged sounds only.
+// 1 for an empty tag, because this function can't read the music, unlike the others.
 double getSoundPitch(const std::string& tag) {
     const Ref<FlxSound> sound = tagged(tag);
     return sound ? sound->pitch() : 1;

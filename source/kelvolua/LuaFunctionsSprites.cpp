@@ -1,4 +1,4 @@
-// Functions that make, shape and place sprites.
+// Lua functions that create, change and place sprites.
 #include "backend/CoolUtil.h"
 #include "backend/MusicBeatState.h"
 #include "backend/Paths.h"
@@ -23,12 +23,12 @@ namespace {
 Value taggedValue(const std::string& tag) { return MusicBeatState::getVariables().get(tag); }
 template<class T> Ref<T> tagged(const std::string& tag) { return taggedValue(tag).to<Ref<T>>(); }
 
-// A tag, which may hold dots, else a path.
+// The object with this tag, else the object at this path. The tag comes first, because it may contain dots.
 template<class T> Ref<T> find(const std::string& name) {
     if (const Ref<T> object = tagged<T>(name)) return object;
     return LuaUtils::findObject(name).to<Ref<T>>();
 }
-// The same, with a word to the script's author when there is none.
+// The same, but both report a missing object to the script's author.
 template<class T> Ref<T> findOrTell(const std::string& name, const std::string& function) {
     const Ref<T> object = find<T>(name);
     if (!object) TambloLua::luaError(function + ": Couldnt find object: " + name);
@@ -44,7 +44,7 @@ Ref<FlxSprite> spriteNamed(const std::string& name) {
     return LuaUtils::getObjectDirectly(name).to<Ref<FlxSprite>>();
 }
 
-// The same for names that mean nothing but a tag or a member of the screen.
+// Like findOrTell, but doesn't find paths that begin with "game".
 Ref<FlxSprite> spriteOrTell(const std::string& name, const std::string& function) {
     const Ref<FlxSprite> sprite = spriteNamed(name);
     if (!sprite) TambloLua::luaError(function + ": Couldnt find object: " + name);
@@ -66,7 +66,7 @@ Value call(const Value& object, const char* method, const std::vector<Value>& ar
     return object.call(method, arguments);
 }
 
-// Making sprites.
+// Creating sprites.
 Ref<ModchartSprite> makeSprite(const std::string& tag, double x, double y) {
     std::string key = tag;
     std::erase(key, '.');
@@ -139,7 +139,7 @@ bool addOffset(const std::string& name, const std::string& animation, double x, 
     return true;
 }
 
-// Size, place and look.
+// Size, position and appearance.
 void setScrollFactor(const std::string& name, double x, double y) {
     Value object = taggedValue(name);
     if (object.isNull()) object = LuaUtils::screenWith(name).get(name);
@@ -196,7 +196,7 @@ void setTimeBarColors(const std::string& left, const std::string& right) {
     setBarColors(PlayState::instance->timeBar, left, right);
 }
 
-// On and off the screen.
+// Adding sprites to the screen and removing them.
 void addLuaSprite(const std::string& tag, bool inFront) {
     if (const Ref<FlxSprite> sprite = tagged<FlxSprite>(tag)) return LuaUtils::addToScreen(sprite, inFront);
     TambloLua::luaError("addLuaSprite: Couldnt find object: " + tag);
@@ -219,7 +219,8 @@ bool luaSpriteExists(const std::string& tag) {
 bool luaTextExists(const std::string& tag) { return bool(tagged<FlxText>(tag)); }
 bool luaSoundExists(const std::string& tag) { return bool(tagged<FlxSound>("sound_" + tag)); }
 
-// The order in which things are drawn. Without a group it is the screen's.
+// The order in which objects are drawn. A slot is an object and the group that contains it, which is the
+// screen if the script names no group.
 struct Slot {
     Value object, group;
     Value list() const { return group.isList() ? group : group.get("members"); }
@@ -252,7 +253,7 @@ void setObjectOrder(const std::string& name, int position, const std::optional<s
     call(slot->group, "insert", {std::clamp(position, 0, length), slot->object});
 }
 
-// What lies where.
+// Overlapping objects, and pixels.
 bool objectsOverlap(const std::string& one, const std::string& other) {
     const auto find = [](const std::string& name) {
         const Value object = taggedValue(name);

@@ -1,4 +1,4 @@
-// Functions that move things over time, and timers.
+// Lua functions for tweens and timers.
 #include "backend/CoolUtil.h"
 #include "backend/MusicBeatState.h"
 #include "core/Numbers.h"
@@ -22,13 +22,13 @@
 namespace {
 using Tag = std::optional<std::string>;
 using Tweened = Function<void(Ref<FlxTween>)>;
-constexpr double shortestTime = 0.001; // an endless timer of 0 s would never let the frame end
+constexpr double shortestTime = 0.001; // seconds; the frame would never end with an endless timer of 0 s
 
 std::string keyOf(const std::string& kind, const std::string& tag) {
     return LuaUtils::formatVariable(kind + "_" + tag);
 }
 
-// A call of the song's Lua scripts, which comes to nothing once the song has gone.
+// Calls functions in the Lua scripts of the present song, and does nothing once that song has ended.
 class Hook {
 public:
     void call(const std::string& function, const List<Value>& arguments) const {
@@ -39,7 +39,8 @@ private:
     Weak<SongScripts> scripts_ = SongScripts::instance;
 };
 
-// Starts a tween and keeps it under its tag until its end, of which the scripts are told.
+// Starts a tween. With a tag, the screen's variables hold the tween until it ends, and then the scripts'
+// onTweenCompleted() is called.
 template<class Start>
 Tag keepTween(const Tag& tag, const List<Value>& hookArguments, const std::string& ease, Start start) {
     FlxTweenOptions options{.ease = LuaUtils::getTweenEaseByString(ease)};
@@ -50,7 +51,7 @@ Tag keepTween(const Tag& tag, const List<Value>& hookArguments, const std::strin
     const Map variables = MusicBeatState::getVariables();
     const std::string key = keyOf("tween", *tag);
     options.onComplete = [variables, key, hookArguments, hook = Hook()](Ref<FlxTween>) {
-        variables.remove(key); // first: the hook may start the next one
+        variables.remove(key); // before the hook, which may start a tween with the same tag
         hook.call("onTweenCompleted", hookArguments);
     };
     const Ref<FlxTween> tween = start(options);
@@ -58,8 +59,8 @@ Tag keepTween(const Tag& tag, const List<Value>& hookArguments, const std::strin
     return key;
 }
 
-// The ends as numbers, also those that come as texts, such as the values of events. A field that isn't there,
-// or an end that is no number, must not start anything.
+// The values at which a tween ends, as numbers. They may come as texts, as the values of events do. Throws if
+// one of them is no number, or if the object has no number of that name.
 Record checkedValues(const Value& target, const Record& values) {
     const Record numbers;
     values.forEach([&](const std::string& name, const Value& value) {
@@ -102,7 +103,7 @@ Tag TambloLua::noteTweenFunction(const Tag& tag, int index, const Record& values
 }
 
 namespace {
-// Names of functions and fields as template arguments.
+// A string literal as a template argument, for the names of functions and fields.
 template<std::size_t size> struct Word {
     constexpr Word(const char (&text)[size]) { std::copy_n(text, size, letters); }
     char letters[size];
@@ -197,7 +198,8 @@ std::string runTimer(const std::string& tag, double time, int loops) {
     const Map variables = MusicBeatState::getVariables();
     const std::string key = keyOf("timer", tag);
     const auto onComplete = [variables, key, tag, hook = Hook()](Ref<FlxTimer> timer) {
-        if (timer->finished) variables.remove(key); // first: the hook may start the next one
+        // Before the hook, which may start a timer with the same tag.
+        if (timer->finished) variables.remove(key);
         hook.call("onTimerCompleted", {Value(tag), Value(timer->loops), Value(timer->loopsLeft())});
     };
     const auto timer = make<FlxTimer>();

@@ -31,7 +31,8 @@
 #include <algorithm>
 
 namespace {
-// What is stored under a name that may carry its prefix already.
+// Cancels the tween or timer with this tag. Scripts may give the tag with or without the prefix under which
+// the tween or timer is stored.
 template<class T> void cancelTagged(const std::string& prefix, const std::string& tag) {
     const std::string key = tag.starts_with(prefix) ? tag : prefix + LuaUtils::formatVariable(tag);
     const Map variables = MusicBeatState::getVariables();
@@ -42,7 +43,7 @@ template<class T> void cancelTagged(const std::string& prefix, const std::string
     variables.remove(key);
 }
 
-// Adds what the file says to the settings that the player has not changed yet.
+// Adds the default values in the mod's file for all settings that have no value yet.
 void addDefaults(const Map& settings, const std::string& path) {
     const List<Value> entries = parseTolerantJson(Files::readText(path)).to<List<Value>>();
     if (!entries) return;
@@ -62,7 +63,7 @@ void addDefaults(const Map& settings, const std::string& path) {
     }
 }
 
-// A message that a script may cause in every frame is shown once a song.
+// Shows only the first message with this title in each song, because a script may cause one in every frame.
 void alertOnce(const std::string& message, const std::string& title) {
     static Weak<PlayState> song;
     static List<std::string> shown;
@@ -137,7 +138,7 @@ Value LuaUtils::setVarInArray(const Value& object, const std::string& member, co
 }
 
 namespace {
-// Follows all of the path but the last name, which it leaves in `path`.
+// The object that has the last member of the path. Shortens `path` to the name of that member.
 Value holderOf(Value object, std::string& path) {
     for (std::size_t dot; (dot = path.find('.')) != path.npos;) {
         object = object.get(path.substr(0, dot));
@@ -177,7 +178,7 @@ bool LuaUtils::isOfTypes(const Value& value, const List<Value>& classes) {
 
 Ref<FlxState> LuaUtils::getTargetInstance() {
     if (!PlayState::instance) return MusicBeatState::getState();
-    // Not there yet while the player falls.
+    // Until the game over screen opens, which may be some seconds after the death, it is still the song.
     if (PlayState::instance->isDead && GameOverSubstate::instance) return GameOverSubstate::instance;
     return PlayState::instance;
 }

@@ -1,8 +1,8 @@
-// What the functions for scripts have in common: objects found by name or path, and the words that stand for
-// eases, cameras, blend modes and the like.
+// What the functions for scripts share: they find objects by name or path, and convert words to eases,
+// cameras, blend modes and the like.
 //
-// A name is looked up among the tags of the screen first, at every step of a path, then among the members of
-// the object. "game", "instance" and "this" are the gameplay screen.
+// Each name in a path is first looked up among the tags of the screen, then among the members of the object
+// before it. "game", "instance" and "this" stand for the gameplay screen.
 #pragma once
 
 #include "core/core.h"
@@ -18,65 +18,67 @@ class FlxState;
 struct LuaUtils {
     static const Class& classTable();
 
-    // Objects. With `allowMaps` a step may also go into a map.
+    // Objects. With `allowMaps`, a name in a path can also be a key of a map.
     static Value getObjectDirectly(const std::string& name, bool allowMaps = false);
-    // What a whole path such as "boyfriend.scale" leads to.
+    // The object at a path such as "boyfriend.scale".
     static Value findObject(const std::string& path);
     static Ref<FlxSprite> findSprite(const std::string& path);
-    // Follows the parts of a path, but for the last one unless told otherwise.
+    // `parts` are the names in a path. The value at the path without its last name, or at the whole path if
+    // `getProperty` is false.
     static Value getPropertyLoop(const List<std::string>& parts, bool getProperty = true,
                                  bool allowMaps = false);
     static Value getVarInArray(const Value& object, const std::string& member, bool allowMaps = false);
     static Value setVarInArray(const Value& object, const std::string& member, const Value& value,
                                bool allowMaps = false);
-    // The same for paths that start at an object, past all tags.
+    // The same, but the names in the path are only members, never tags.
     static Value getGroupStuff(const Value& object, const std::string& path, bool allowMaps = false);
     static Value setGroupStuff(const Value& object, const std::string& path, const Value& value,
                                bool allowMaps = false);
     static bool isMap(const Value& value);
     static bool isOfTypes(const Value& value, const List<Value>& classes);
 
-    // The screen that a script's objects belong to: the song, or the game over in front of it.
+    // The screen to which scripts add objects: the song, or the game over screen while that is open.
     static Ref<FlxState> getTargetInstance();
-    // The one that has this member: the game over knows little of the song.
+    // The same, but the song if the game over screen doesn't have this member.
     static Value screenWith(const std::string& member);
-    // The one of the three groups of characters that is drawn first; null when none is drawn.
+    // The group of characters that is drawn behind the others. Null if none is on the screen.
     static Ref<FlxSpriteGroup> getLowestCharacterGroup();
-    // Above everything, else behind the characters; a dead player's screen shows only what lies in front.
+    // Adds an object in front of everything, else behind the characters. After the player's death, only
+    // objects in front are added.
     static void addToScreen(const Ref<FlxBasic>& object, bool inFront);
-    // Takes a tagged sprite off the screen and forgets it.
+    // Removes the sprite with this tag from the screen and destroys it.
     static void destroyObject(const std::string& tag);
-    // A tag as it is stored for tweens, timers and sounds.
+    // The tag as it is stored for tweens, timers and sounds: without dots, and with "_" in place of spaces.
     static std::string formatVariable(const std::string& tag);
 
     // Tweens and timers.
     static Value tweenPrepare(const std::optional<std::string>& tag, const std::string& path);
     static void cancelTween(const std::string& tag);
     static void cancelTimer(const std::string& tag);
-    // The options of a tween, from a table of a script: `type`, `ease`, `startDelay`, `loopDelay` and names
-    // of functions.
+    // Converts the options that a script passes to startTween(): `type`, `ease`, `startDelay`, `loopDelay`,
+    // and the names of functions in `onStart`, `onUpdate` and `onComplete`.
     static Record getLuaTween(const Value& options);
 
-    // Words. An unknown one stands for the plainest choice.
+    // Words. For an unknown word, they return the simplest choice, such as linear easing.
     static Function<double(double)> getTweenEaseByString(const std::string& name = "");
     static FlxTweenType getTweenTypeByString(const std::string& name = "");
     static BlendMode blendModeFromString(const std::string& name);
     static Ref<FlxCamera> cameraFromString(const std::string& name);
-    static std::string typeToString(int type); // a Lua type's code
+    static std::string typeToString(int type); // `type` is Lua's code for a type
     static std::string getBuildTarget();
 
     // Sprites.
-    // From a list, or a text such as "0, 1, 2"; without any it is the first frame.
+    // The numbers in a list, or in a text such as "0, 1, 2". Only 0, the first frame, if `indices` is null.
     static List<int> indicesOf(const Value& indices);
     static bool addAnimByIndices(const std::string& object, const std::string& name,
                                  const std::optional<std::string>& prefix, const Value& indices = {},
                                  double framerate = 24, bool loop = false);
-    // Plays a new animation when the sprite has none yet.
+    // Plays a new animation if the sprite hasn't played any yet.
     static void playFirst(const Ref<FlxSprite>& sprite, const std::string& name);
     static void loadFrames(const Ref<FlxSprite>& sprite, const std::string& image, const std::string& type);
 
-    // The mod in whose folder a script's path lies.
+    // The mod that has the script with this path. Null if the script belongs to no mod.
     static std::optional<std::string> modOf(std::string_view path);
-    // A setting of a mod as the player has chosen it, else as the mod's "data/settings.json" has it.
+    // The value of a mod's setting: the saved one, else the default in the mod's "data/settings.json".
     static Value getModSetting(const std::string& key, const std::string& modName);
 };

@@ -1,4 +1,4 @@
-// A figure of many pieces as scripts make it: each animation may shift it.
+// An animated figure of many pieces that a script creates. Each animation can have its own offset.
 #pragma once
 
 #include "flxanimate/KelvoFlxAnimate.h"

@@ -1,4 +1,4 @@
-// A sprite as scripts and stage files make them: each animation may shift it.
+// A sprite that a script or a stage file creates. Each animation can have its own offset.
 #pragma once
 
 #include "flixel/FlxSprite.h"

@@ -6,7 +6,7 @@
 #include "states/PlayState.h"
 
 namespace {
-constexpr std::size_t mostKept = 10000; // scripts can join together as many paths as they like
+constexpr std::size_t mostKept = 10000; // limits the cache, because scripts can build new paths without end
 }
 
 std::shared_ptr<const PropertyPath> PropertyPath::of(const std::string& text) {
@@ -34,7 +34,7 @@ PropertyPath::Step::Step(std::string_view text) {
     text.remove_prefix(start + 1);
     while (true) {
         const std::size_t end = std::min(text.find('['), text.size());
-        indexes.push_back(parseInt(text.substr(0, end > 0 ? end - 1 : 0)).value_or(0)); // less the "]"
+        indexes.push_back(parseInt(text.substr(0, end > 0 ? end - 1 : 0)).value_or(0)); // without the "]"
         if (end == text.size()) return;
         text.remove_prefix(end + 1);
     }
@@ -67,8 +67,9 @@ static void reportLostNumber(const std::string& name, const Value& written, cons
     if (!message.empty()) TambloLua::luaError(message);
 }
 
-// A slip must not leave nothing where something is needed: a text in the place of an object, such as the
-// label for the text that shows it.
+// A script may write a text in place of an object by mistake, such as a label's new text in place of the
+// label. Then the member would become null and the game would fail later. Instead, this restores the object
+// and throws.
 void PropertyPath::writeMember(const Value& object, const std::string& name, const Value& value) {
     const Value before = value.isText() ? object.get(name) : Value();
     object.set(name, value);

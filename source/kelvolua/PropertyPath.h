@@ -1,5 +1,6 @@
-// What scripts write to name an object or a value: "boyfriend.scale.x", "strumLineNotes.members[2].alpha".
-// Each name is looked up among the tags of the screen first, then among the members of the object before it.
+// The path by which a script names an object or a value, such as "boyfriend.scale.x" or
+// "strumLineNotes.members[2].alpha". Each name is first looked up among the tags of the screen, then among
+// the members of the object before it.
 #pragma once
 
 #include "core/Path.h"
@@ -9,28 +10,30 @@
 
 class PropertyPath {
 public:
-    // Taken apart once, and kept.
+    // Cached, so that each text is parsed only once.
     static std::shared_ptr<const PropertyPath> of(const std::string& text);
     explicit PropertyPath(std::string_view text);
 
-    // One name, maybe with indexes.
+    // Whether the path is a single name, with or without indexes.
     bool isSingle() const { return steps_.size() == 1; }
-    // All of the way. The first name may also be a word for the gameplay screen, or a member of this one.
+    // The value at the whole path. The first name is a tag, a member of the present screen, or "game",
+    // "instance" or "this" for the gameplay screen.
     Value find(bool allowMaps = false) const { return follow(steps_.size(), allowMaps); }
-    // The way but for the last name, or the named object itself when there is only one.
+    // The value at the path without its last name. A path with a single name gives the value of that name.
     Value holder(bool allowMaps = false) const {
         return follow(isSingle() ? 1 : steps_.size() - 1, allowMaps);
     }
 
-    // The last name, of an object.
+    // The value of the path's last name in `object`.
     Value readLast(const Value& object, bool allowMaps = false) const;
-    // What was written into: the list behind an index; without one this is the value itself.
+    // Returns the changed list if the last name has an index, else `value`.
     Value writeLast(const Value& object, const Value& value, bool allowMaps = false) const;
-    // All of the way from an object, which itself is no tag.
+    // Read and write the value at the whole path, which starts at `object`.
     Value readFrom(const Value& object, bool allowMaps = false) const;
     Value writeFrom(const Value& object, const Value& value, bool allowMaps = false) const;
 
-    // One member or element, whatever the tags are. Slips are told to the script's author.
+    // Write a member or a list's element, without looking at tags. They report a value of a wrong type to the
+    // script's author.
     static void writeMember(const Value& object, const std::string& name, const Value& value);
     static void writeElement(const Value& list, const std::string& name, const Value& index,
                              const Value& value);
@@ -45,7 +48,7 @@ private:
 
         Value name;
         bool isGame = false;
-        std::optional<Path> path; // to the member; none for an empty name
+        std::optional<Path> path; // to the member; null if the name is empty
         std::vector<int> indexes;
     };
     Value follow(std::size_t count, bool allowMaps) const;

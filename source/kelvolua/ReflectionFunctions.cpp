@@ -61,7 +61,7 @@ Value findGroup(const std::string& name, bool allowMaps, const char* function) {
     return group;
 }
 
-// Null when there are not so many, which the script's author is told.
+// Null if the group has no element with this index, which is reported to the script's author.
 Value elementOf(const Value& group, const std::string& name, int index, const char* function) {
     const Value element = (group.isList() ? group : group.get("members")).at(index);
     if (element.isNull())
@@ -181,7 +181,7 @@ std::string instanceArg(const std::string& path, const Name& type) {
     return ReflectionFunctions::instanceStr + "::" + path + (type ? "::" + *type : "");
 }
 
-// A path whose names may have blanks around them.
+// The value at a path. The path may have spaces around its names.
 Value follow(Value object, std::string_view path) {
     for (std::size_t end = 0; end != path.npos;) {
         end = path.find('.');

@@ -1,4 +1,4 @@
-// Functions by which Lua scripts reach every member of every object and class.
+// Functions by which Lua scripts use the members of all objects and classes.
 #pragma once
 
 #include "core/core.h"
@@ -7,14 +7,16 @@ struct ReflectionFunctions {
     static const Class& classTable();
     static void implement();
 
-    // Scripts pass objects as texts: this, "::" and a path from the gameplay screen, or from the class whose
-    // name follows behind another "::".
+    // Marks a text that stands for an object, because Lua scripts can't hold objects. The text consists of
+    // this mark, "::" and a path that starts at the gameplay screen. If another "::" and a class name follow,
+    // the path starts at that class.
     static std::string instanceStr;
-    // The object that such a text stands for; other values as they are.
+    // The object for which such a text stands. Returns all other values unchanged.
     static Value parseSingleInstance(const Value& value);
-    // The same for a whole list, in place; none gives an empty one.
+    // Converts each value in the list like that, and returns the same list. An empty list if `values` is
+    // null.
     static List<Value> parseInstances(const List<Value>& values);
-    // Null when the path leads nowhere.
+    // Calls the method at a path that starts at `object`. Null if there is no such method.
     static Value callMethodFromObject(const Value& object, const std::string& path,
                                       const List<Value>& arguments);
 };

@@ -1,5 +1,5 @@
-// Counts how many scripts wait for each other, whatever their language: one that fires the event that it
-// answers must not exhaust the stack.
+// Limits how deeply calls of Lua and HScript functions are nested. Otherwise, a script that triggers an event
+// whenever its hook for events is called would overflow the stack.
 #pragma once
 
 class ScriptDepth {
@@ -9,10 +9,11 @@ public:
         if (--now_ == 0) isBroken_ = false;
     }
     ScriptDepth(const ScriptDepth&) = delete;
-    // Then no further call is made until all of them have returned: two such scripts would go on for ever,
-    // each calling the other at every depth.
+    // Whether the limit was exceeded. Then no further call may be made until all of them have returned.
+    // Refusing only the calls beyond the limit isn't enough: if each function makes two further calls, their
+    // number doubles at each level, and the game hangs.
     bool isTooDeep() const { return isBroken_; }
-    // Whether this is the call that went too far.
+    // Whether this call is the one that exceeded the limit.
     bool isDeepest() const { return isDeepest_; }
 
 private:

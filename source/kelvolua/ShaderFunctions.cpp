@@ -47,7 +47,7 @@ Ref<Shader> shaderOf(const Text& object, const Text& function) {
     return shader;
 }
 
-// The functions for one kind of value.
+// Adds the two functions that read and set uniforms of one type, such as getShaderFloat and setShaderFloat.
 template<class Read, class Given>
 void addUniform(const Text& kind, Read (Shader::*read)(const Text&) const,
                 void (Shader::*write)(const Text&, Given)) {

@@ -1,4 +1,4 @@
-// Functions by which Lua scripts put shaders of mods on sprites.
+// Functions by which Lua scripts draw sprites with the shaders of mods.
 #pragma once
 
 #include "core/core.h"
@@ -8,6 +8,6 @@ class FlxRuntimeShader;
 struct ShaderFunctions {
     static const Class& classTable();
     static void implement();
-    // Null when the sprite has none that takes values by name.
+    // The shader of the sprite with this name. Null if it has none, or a shader of another class.
     static Ref<FlxRuntimeShader> getShader(const std::string& object);
 };

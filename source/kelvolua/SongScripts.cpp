@@ -19,14 +19,13 @@ Ref<SongScripts> SongScripts::instance;
 
 SongScripts::SongScripts(Object* screen) : Object(screen) {}
 
-// Of a mod, else of the game itself; empty when neither has it.
+// The path of the file in a mod, else in the game itself. Empty if neither has the file.
 static std::string findScript(const std::string& file) {
     for (const std::string& path : {Paths::modFolders(file), Paths::getSharedPath(file)})
         if (Files::exists(path)) return path;
     return "";
 }
 
-// A file runs once at a time.
 bool SongScripts::startLuasNamed(const std::string& file) {
     const std::string path = findScript(file);
     if (path.empty()) return false;
@@ -78,7 +77,7 @@ void SongScripts::initHScript(const std::string& path) {
 }
 
 void SongScripts::stop() {
-    // A script may have put null in the place of these lists, or into them.
+    // Scripts can write null to these lists, or into them.
     const auto forEach = [](const auto& scripts, const auto& end) {
         if (!scripts) return;
         for (const auto& script : scripts.copy())
@@ -98,13 +97,13 @@ void SongScripts::stop() {
 }
 
 namespace {
-// The answers that count as none.
+// Whether the script's answer counts as no answer.
 bool isIgnored(const Value& answer, const List<Value>& ignored) {
     return answer.isNull() || (answer.isText() && answer.asText() == HookAnswer::Continue) ||
            (ignored && ignored.contains(answer));
 }
 
-// Takes one script's answer into the result. True when no further script is to be asked.
+// Writes a script's answer to `result`, unless it is ignored. True if the answer ends the round of calls.
 bool fold(const Value& answer, std::string_view stop, bool ignoreStops, const List<Value>& ignored,
           std::string& result) {
     if (isIgnored(answer, ignored)) return false;
@@ -123,7 +122,8 @@ template<class Script, class Ended> void dropEnded(const List<Ref<Script>>& scri
 }
 }
 
-// Scripts that end meanwhile leave their lists with the outermost one: the walks go by position.
+// Exists while a function is called in all scripts. Scripts that end meanwhile stay in their lists until the
+// outermost Broadcast ends, because the loops go by index.
 struct SongScripts::Broadcast {
     explicit Broadcast(SongScripts& scripts) : scripts(scripts) { ++scripts.broadcasts_; }
     ~Broadcast() {
@@ -147,7 +147,7 @@ std::string SongScripts::callOnLuas(const std::string& function, const List<Valu
                                     const List<Value>& ignored) {
     std::string result(HookAnswer::Continue);
     const Broadcast broadcast(*this);
-    // A script that starts meanwhile is called as well.
+    // By index, so that a script that starts during the loop is called, too.
     for (std::size_t i = 0; luaArray && i < luaArray.size(); ++i) {
         const Ref<TambloLua> script = luaArray[i];
         if (!script || script->closed || isExcluded(script->scriptName, exclusions)) continue;
@@ -165,7 +165,7 @@ std::string SongScripts::callOnHScript(const std::string& function, const List<V
         const Ref<HScript> script = hscriptArray[i];
         if (!script || !script->origin || !script->exists(function)) continue;
         if (isExcluded(*script->origin, exclusions)) continue;
-        // An error is shown by the script's own report.
+        // Null after an error, which is reported already.
         const Ref<IrisCall> call = script->call(function, arguments);
         if (call && fold(call->returnValue, HookAnswer::StopHScript, ignoreStops, ignored, result)) break;
     }
@@ -226,7 +226,8 @@ void SongScripts::show(const std::string& text, int color) {
     luaDebugGroup->each<DebugLuaText>([&](DebugLuaText& other) {
         if (!other.alive()) return;
         other.set_y(other.y() + step);
-        if (other.y() >= FlxG::height) other.kill(); // at once: a loop may write thousands of lines
+        // Not only in the next update, because a loop may print thousands of lines in one frame.
+        if (other.y() >= FlxG::height) other.kill();
     });
 }
 

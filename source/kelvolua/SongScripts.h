@@ -1,5 +1,5 @@
-// The scripts of a song, in both languages. They know its members as those of the gameplay screen, which
-// it is a part of.
+// The Lua and HScript scripts of a song. This object is a part of the gameplay screen, and scripts find its
+// members among those of the screen.
 #pragma once
 
 #include "core/core.h"
@@ -14,14 +14,15 @@ class TambloLua;
 class SongScripts final : public Object {
 public:
     explicit SongScripts(Object* screen);
-    static Ref<SongScripts> instance; // while a song is played
+    static Ref<SongScripts> instance; // null if no song is being played
 
     // In the order in which they started; null once the song has been left.
     List<Ref<TambloLua>> luaArray;
     List<Ref<HScript>> hscriptArray;
 
-    // A call answers `HookAnswer::Continue` unless a script has another answer; the values in `ignored` are
-    // none.
+    // These call a function in all scripts that have it. They return the last answer, or
+    // `HookAnswer::Continue` if there is none. Values in `ignored` don't count as answers. call() only goes
+    // on to the HScripts if no Lua script has answered.
     std::string call(const std::string& function, const List<Value>& arguments = nullptr,
                      bool ignoreStops = false, const List<std::string>& exclusions = nullptr,
                      const List<Value>& ignored = nullptr);
@@ -32,31 +33,33 @@ public:
                               bool ignoreStops = false, const List<std::string>& exclusions = nullptr,
                               const List<Value>& ignored = nullptr);
 
-    // Variables of all scripts but the excluded ones.
+    // Set a variable in all scripts but the excluded ones.
     void set(const std::string& variable, const Value& value, const List<std::string>& exclusions = nullptr);
     void setOnLuas(const std::string& variable, const Value& value,
                    const List<std::string>& exclusions = nullptr);
     void setOnHScript(const std::string& variable, const Value& value,
                       const List<std::string>& exclusions = nullptr);
 
-    // A file of the mods or the game. False when there is none, or when it runs already.
+    // Start the script with this file name, from a mod or from the game. False if there is none, or if it
+    // runs already.
     bool startLuasNamed(const std::string& file);
     bool startHScriptsNamed(const std::string& file);
     void startCharacterScripts(const std::string& character);
     void startAllIn(const std::string& folder);
     void initHScript(const std::string& path);
-    // So many run that they must have started each other without end.
+    // Whether a thousand scripts run. Then they have probably started each other in an endless loop.
     bool isFull() const;
     void stop();
 
-    // A message on the screen, above older ones, and in the terminal.
+    // Prints a message in the terminal and on the screen, above older messages.
     void print(const std::string& text, int color);
-    // The same for an error, which a hook may bring in every frame: once in the terminal, and in one line on
-    // the screen, if at all, for as long as it goes on.
+    // Prints an error. As the same error may happen in every frame, the terminal shows it only once, and the
+    // screen in a single line that stays as long as the error goes on. Without `isOnScreen`, only in the
+    // terminal.
     void printError(const std::string& text, int color, bool isOnScreen = true);
     Ref<FlxTypedGroup> luaDebugGroup;
 
-    // The sources of a shader are read once.
+    // Reads the sources of a shader into `runtimeShaders`. False if there are none, or if shaders are off.
     bool initLuaShader(const std::string& name, int version = 120);
     Ref<FlxRuntimeShader> createRuntimeShader(const std::string& name);
     Map runtimeShaders; // fragment and vertex source by name
@@ -64,7 +67,7 @@ public:
 private:
     void show(const std::string& text, int color);
 
-    std::unordered_set<std::string> errors_; // those that the terminal has
+    std::unordered_set<std::string> errors_; // the errors that the terminal has shown
     struct Broadcast;
-    int broadcasts_ = 0; // under way, one within the other
+    int broadcasts_ = 0; // how many Broadcasts exist, one inside the other
 };

@@ -1,5 +1,5 @@
-// A running Lua script of a song: the game calls its hooks and sets its globals, it calls the game's
-// functions. What fails in a script is reported on the screen and never stops the game.
+// A running Lua script of a song. The game calls the script's hooks and sets its global variables, and the
+// script calls functions of the game. Errors in a script are reported and never stop the game.
 #pragma once
 
 #include "core/core.h"
@@ -11,14 +11,14 @@ class HScript;
 class TambloLua final : public LuaState {
 public:
     static const Class& classTable();
-    // A file's path, or Lua code. It runs at once, as the last of the song's scripts.
+    // `script` is the path of a file, or Lua code. Adds the script to those of the song and runs it at once.
     void init(const std::string& script);
 
-    std::string scriptName;               // the path
+    std::string scriptName;               // the path of the script's file
     std::optional<std::string> modFolder; // the mod that the file lies in
-    bool closed = false;                  // it answers no more and is about to leave the song's list
-    Ref<HScript> hscript;                 // the code in the other language that it brought along
-    Map callbacks;                        // functions of the game for this script only
+    bool closed = false;                  // the script has ended, or ends as soon as its running code returns
+    Ref<HScript> hscript; // runs the HScript code that this script contains; null if there is none
+    Map callbacks;        // functions that only this script can call, by name
     std::string lastCalledFunction;
     Map runtimeShaders; // fragment and vertex source by name
     Ref<FlxCamera> camTarget;
@@ -28,20 +28,23 @@ public:
     // Functions that scripts have made for all scripts of the song.
     static Map customFunctions;
 
-    // Runs a hook. Without an answer, or such a hook, it is `HookAnswer::Continue`.
+    // Calls a function of the script. Returns `HookAnswer::Continue` if the function doesn't exist, fails or
+    // returns nothing.
     Value call(std::string_view function, Arguments arguments = {});
     Value call(std::string_view function, const List<Value>& arguments);
-    // A script that is running ends when its last call returns.
+    // Ends the script. If its code is running, it ends when that returns.
     void stop();
-    // The Lua program itself, null once it has ended.
+    // This script, or null once it has ended.
     Ref<LuaState> lua() const;
 
     // Makes a function that only this script can call.
     void addLocalCallback(const std::string& name, const Value& function);
-    // Finds the sources of a shader in the mods. False when there are none.
+    // Reads the sources of a shader in a mod into `runtimeShaders`. False if there are none, or if shaders
+    // are off.
     bool initLuaShader(const std::string& name);
-    // Move an object, or a receptor, to the given values. The answer is the name under which the screen keeps
-    // a tagged tween. `function` is named when there is no such object.
+    // Start a tween that moves an object, or the receptor with this index, to the given values. They return
+    // the name under which the screen's variables hold the tween, or null without a tag. `function` is the
+    // name that an error message about a missing object begins with.
     std::optional<std::string> oldTweenFunction(const std::optional<std::string>& tag,
                                                 const std::string& path, const Record& values,
                                                 double duration, const std::string& ease,
@@ -50,16 +53,18 @@ public:
                                                  const Record& values, double duration,
                                                  const std::string& ease);
 
-    // The path of a script file, with or without its ending; null when there is none.
+    // The path of a script file, whose name may come without its ending. Null if there is no such file.
     static std::optional<std::string> findScript(const std::string& file, const std::string& ending = ".lua");
-    // Whether a global of the last called script is true.
+    // Whether a global variable of the last called script is true.
     static bool getBool(const std::string& variable);
-    // Shows a message, but only to script authors: while that script's "luaDebugMode" is true, or if forced.
+    // Shows a message if the last called script has set "luaDebugMode" to true, or if `ignoreCheck` is true.
+    // Scripts can turn off those about deprecated functions with "luaDeprecatedWarnings".
     static void luaTrace(const std::string& text, bool ignoreCheck = false, bool deprecated = false,
                          int color = -1);
-    // An error, in red and with the script's line. The terminal has it also without "luaDebugMode".
+    // Reports an error with the script's line in the terminal, and with "luaDebugMode" also on the screen.
     static void luaError(const std::string& text);
-    // Shown in any case: hooks that fire each other would else just stop working.
+    // Reports that scripts call each other without end. Shown even without "luaDebugMode", because players
+    // would otherwise only notice that hooks stop working.
     static void reportOverflow(const std::string& function);
 
 protected:

@@ -1,4 +1,4 @@
-// What a Lua script finds among its globals when it starts.
+// The global variables that a Lua script has when it starts.
 #include "backend/ClientPrefs.h"
 #include "backend/Conductor.h"
 #include "backend/CoolUtil.h"
@@ -106,7 +106,7 @@ void setScreen(TambloLua& script, const PlayState& song) {
                        {"dadName", nameOf(song.dad, chart.player2())},
                        {"gfName", nameOf(song.gf, chart.gfVersion())},
                    });
-    // Known once the countdown starts.
+    // 0 until the countdown starts, which sets the positions of the receptors.
     for (const std::string row : {"defaultPlayerStrum", "defaultOpponentStrum"})
         for (const char* axis : {"X", "Y"})
             for (int lane = 0; lane < 4; ++lane) script.set(row + axis + std::to_string(lane), 0);

@@ -68,7 +68,7 @@ bool setTextBorder(const std::string& name, double size, const std::string& colo
     return true;
 }
 
-// A function that changes one thing about a text, and says whether there is one.
+// Adds a Lua function that changes one property of a text. It returns false if there is no such text.
 template<class T>
 void addSetter(const char* name, void (*set)(FlxText&, const T&), std::vector<Value> defaults = {}) {
     const auto change = [name, set](const std::string& text, const T& value) {
@@ -79,7 +79,7 @@ void addSetter(const char* name, void (*set)(FlxText&, const T&), std::vector<Va
     LuaFunctions::add(name, Function<bool(std::string, T)>(change), std::move(defaults));
 }
 
-// One that reads something, with the answer for a missing text.
+// Adds a Lua function that reads one property of a text. It returns `otherwise` if there is no such text.
 void addGetter(const char* name, Value (*get)(const FlxText&), const Value& otherwise = {}) {
     LuaFunctions::add(name, Function<Value(std::string)>([=](const std::string& text) {
                           const Ref<FlxText> found = find(text, name);

@@ -1,4 +1,4 @@
-// Functions by which Lua scripts make and shape texts.
+// Functions by which Lua scripts create and change texts.
 #pragma once
 
 struct TextFunctions {
