@@ -1,4 +1,4 @@
-# Sounds, music and songs, played from their scores.
+# Makes the sounds, the music and the songs from their scores.
 pkg_check_modules(VORBIS REQUIRED IMPORTED_TARGET vorbisenc vorbis ogg)
 find_package(Threads REQUIRED)
 file(GLOB sources CONFIGURE_DEPENDS band/*.cpp)
@@ -11,7 +11,7 @@ target_link_libraries(band PRIVATE music)
 
 set(RECORDINGS)
 
-# add_song(FOLDER NAME SCORE...): assets/songs with assets/shared/data, or songs and data of a mod
+# add_song(SONGS DATA NAME SCORE...): puts the sound files into SONGS/NAME and the charts into DATA/NAME.
 function(add_song songs data name)
     set(scores ${ARGN})
     list(TRANSFORM scores PREPEND ${CMAKE_CURRENT_SOURCE_DIR}/scores/)
@@ -27,7 +27,8 @@ function(add_song songs data name)
     set(RECORDINGS ${RECORDINGS} ${files} PARENT_SCOPE)
 endfunction()
 
-# add_recordings(KIND SCORES FOLDER): a loop or a sound of each score in a folder
+# add_recordings(KIND SCORES FOLDER): makes a file in FOLDER from each score in SCORES. KIND is "loop" or
+# "sound".
 function(add_recordings kind scores folder)
     file(GLOB files CONFIGURE_DEPENDS ${scores}/*.score)
     foreach(score ${files})

@@ -6,6 +6,6 @@ class Score;
 
 enum class Difficulty { easy, normal, hard };
 
-/// The chart of a song as the game reads it. Hard has every tone that is sung; the others keep those that
-/// are far enough from one another.
+/// The text of a song's chart file. The hard chart has all tones that are sung. The others leave out some of
+/// the player's tones.
 std::string chart(const Score& score, Difficulty difficulty);

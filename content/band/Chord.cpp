@@ -56,7 +56,7 @@ std::vector<int> Chord::voiced(const std::vector<int>& before, int middle) const
         }
         cost += 0.4 * std::abs(center - middle);
         for (size_t i = 1; i < tones.size(); i++)
-            if (tones[i] - tones[i - 1] == 1) cost += 6; // a semitone grates
+            if (tones[i] - tones[i - 1] == 1) cost += 6; // two tones a semitone apart sound harsh
         if (cost < least) {
             least = cost;
             best = tones;

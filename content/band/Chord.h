@@ -3,16 +3,17 @@
 #include <string>
 #include <vector>
 
-/// Take a note's letter and signs from the start of a text: C is 0, B 11.
+/// Remove the name of a note, such as "F#", from the start of a text. Returns its semitones above C.
 int takeNote(std::string& text);
 
 /// A chord by its name, such as "F#m7" or "G/B".
 struct Chord {
     explicit Chord(std::string name);
 
-    /// Its tones within an octave, laid so that they move as little as possible from those held before.
+    /// The pitches of the chord's tones, all within an octave near `middle`. From the tones `before`, they
+    /// move as little as possible.
     std::vector<int> voiced(const std::vector<int>& before, int middle) const;
-    /// Its next tone that is at least a third lower.
+    /// The highest tone of the chord that is at least a third lower than `pitch`.
     int below(int pitch) const;
 
     int root = 0, bass = 0;

@@ -6,7 +6,8 @@
 #include <cmath>
 #include <numbers>
 
-/// Splits a signal at a frequency; the higher the quality, the more it rings there.
+/// Splits a signal at a frequency into the parts below, around and above it. With a higher quality, the
+/// filter resonates more at that frequency.
 class Filter {
 public:
     Filter(double hertz, double quality = 0.7) { tune(hertz, quality); }

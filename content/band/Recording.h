@@ -4,14 +4,15 @@
 
 class Score;
 
-/// A score as it is played: the band, and the voices on tracks of their own.
+/// The sound of a score: one track for the band and one for the voices of each side.
 struct Recording {
     explicit Recording(const Score& score, int passes = 1);
 
-    /// All tracks as one, with their peak at half of what can be played, but for the score's level.
+    /// All tracks in one. Its peak is half of the greatest possible value, changed by the level in the score.
     Sound mixed(const Score& score) const;
 
-    /// Bring the tracks to the loudness of a record, so that nothing is too loud even when all are heard.
+    /// Give the tracks the usual loudness of music. Played together, they don't exceed the greatest possible
+    /// value.
     void master(const Score& score);
 
     Sound band, player, opponent;

@@ -13,29 +13,30 @@ struct Sound {
 
     size_t size() const { return left.size(); }
 
-    /// Mix a sound into this one; what lies beyond the end is lost.
+    /// Mix a sound into this one, which doesn't get longer: the rest is cut off.
     void add(const Samples& samples, size_t start, double gain, double place);
     void add(const Sound& sound, double gain);
     void scale(double gain);
     void fadeOut(double seconds);
 
     double peak() const;
-    double loudness() const; ///< of its loud passages, as the ear weighs it: 1 is a full sine
+    double loudness() const; ///< of the loud passages, as people hear them; 1 for a sine at full level
 
     Samples left, right;
 };
 
-/// What comes back from the walls of a room in which a sound rings for so many seconds.
+/// The echo of a sound in a room where sounds ring for this many seconds.
 Sound room(const Sound& sound, double seconds);
 
-/// Even out loud and soft passages, as far as a listener expects of a record.
+/// Reduce the difference between loud and soft passages, as in most recordings.
 void compress(Sound& sound);
 
-/// More air above a frequency, by so many decibels, and nothing below what loudspeakers can play.
+/// Make everything above a frequency louder by this many decibels, and remove bass that is too low for
+/// loudspeakers.
 void brighten(Sound& sound, double hertz, double decibels);
 
-/// Play a sound softer where one of others sounds.
+/// Make a sound softer while any of the others is heard.
 void duck(Sound& sound, const std::vector<const Sound*>& under);
 
-/// Turn all tracks down, together and for a moment, where their sum would go beyond the ceiling.
+/// Turn all tracks down by the same amount for a moment wherever their sum would exceed the ceiling.
 void limit(const std::vector<Sound*>& tracks, double ceiling);
