@@ -1,4 +1,4 @@
-# Texts and settings that need no tool: content/files has the layout of the game folder.
+# Files that are copied as they are. content/files has the same layout as the game's folder.
 file(GLOB_RECURSE FILES CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR}/files files/*)
 set(COPIES)
 foreach(file ${FILES})

@@ -3,7 +3,7 @@ local letters = require "letters"
 local palette = require "palette"
 local shapes = require "shapes"
 
--- A fishing net that goes on at every side.
+-- A fishing net that continues across the edges when the tile is repeated.
 local tile = canvas(160, 160)
 tile:paint(palette.dusk)
 local CORD = palette.mix(palette.dusk, palette.foam, 0.45)
@@ -62,7 +62,7 @@ local function solid(c, rim, list)
     for _, item in ipairs(list) do shapes.shade(c, item[1], item[2], item[3] or 9) end
 end
 
--- Everything here is alive.
+-- The face that each thing in a portrait has.
 local function face(c, x, y, apart, size)
     for _, side in ipairs { -1, 1 } do
         shapes.fill(c, shapes.ellipse(x + side * apart / 2, y, 6.5 * size, 10 * size), palette.ink)
@@ -71,7 +71,7 @@ local function face(c, x, y, apart, size)
     shapes.fill(c, shapes.rope(smile, 5 * size), palette.ink)
 end
 
--- Whoever has no picture: a stone.
+-- For people without a picture: a stone.
 save("images/sorvelmenus/sorvelcredits/placeholder", portrait(palette.teal, function(c)
     sea(c, 178)
     solid(c, 6, { { shapes.curve({ 72, 150, 84, 100, 130, 80, 176, 98, 194, 150, 176, 192, 130, 202, 86, 194 }, true),
@@ -80,7 +80,6 @@ save("images/sorvelmenus/sorvelcredits/placeholder", portrait(palette.teal, func
     sea(c, 204)
 end))
 
--- What keeps everybody afloat.
 save("images/sorvelmenus/sorvelcredits/lifebelt", portrait(palette.lamp, function(c)
     sea(c, 176)
     local x, y, radius, width = 130, 132, 53, 44

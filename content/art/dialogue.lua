@@ -9,8 +9,9 @@ local tilda = require "tilda"
 -- How far the mouth is open in the frames of a talking loop.
 local TALK = { 0.55, 1, 0.7, 0.35, 0.9, 0.6 }
 
--- `place` is the figure's point that comes to the middle of the lower edge, and its size. An expression is the pose
--- at rest and a function that opens the mouth.
+-- `place` is { x, y, size }: this point of the figure is drawn at the middle of the lower edge. Each
+-- expression has `pose`, with the mouth closed, and `talk(open)`, which returns the changes that open the
+-- mouth.
 local function portraits(name, who, place, expressions)
     local frames = {}
     local function frame(pose)
@@ -70,7 +71,8 @@ portraits("DAD", beam, { 206, 628, 1.36 }, {
     },
 })
 
--- Tilda's portrait often covers her on the stage. More hair fills its gaps, through which one would see her twice.
+-- Tilda's portrait often covers Tilda on the stage. More hair fills the gaps in the portrait, so that she
+-- doesn't show through them.
 table.insert(tilda, 1, { "mane", on = "float", paint = function(add)
     add(shapes.curve({ 350, 304, 256, 300, 206, 390, 182, 500, 170, 640, 530, 640, 518, 500, 494, 390, 444, 300 }, true),
         palette.dark(tilda.hair), { flat = true })
@@ -90,8 +92,8 @@ portraits("GF", tilda, { 350, 592, 1.34 }, {
         talk = tildaTalks(1) },
 })
 
--- A bubble: `body` is { x, y, width, height } in the canvas, `tail` the place where its tail begins, `loud` gives it a
--- jagged rim, `size` lets it grow out of the tail, `seed` changes the jags.
+-- A speech bubble. `body` is { x, y, width, height }, and `tail` the x of its tail. `loud` gives it a jagged
+-- edge, which depends on `seed`. With a `size` below 1, it is still growing out of the tail.
 local function bubble(body, tail, loud, size, seed)
     local c = canvas(1260, 440)
     local x, y, width, height = unpack(body)

@@ -1,11 +1,12 @@
--- Pictures of the editors, first their widgets: small and shown as they are, so every line lies on whole pixels.
+-- Pictures for the editors. The widgets come first. They are shown at this size, so their lines lie on whole
+-- pixels.
 local harbour = require "harbour"
 local palette = require "palette"
 local shapes = require "shapes"
 
 local WIDGETS = "../embed/images/kelvo-ui/"
 
--- Two frames side by side; draw gets the canvas, moved to its frame, and whether it is the second one.
+-- Saves two frames side by side. draw(c, isSecond) draws each of them, with the canvas moved to its place.
 local function pair(name, width, height, draw)
     local c = canvas(width * 2, height)
     for frame = 0, 1 do
@@ -73,15 +74,15 @@ solid(flag, 8, {
     { shapes.polygon({ 34, 20, 70, 28, 106, 18, 98, 48, 106, 76, 70, 84, 34, 74 }, 7), palette.coral, 12 },
 })
 shapes.fill(flag, shapes.circle(67, 51, 13), palette.foam)
-flag:blur(2.5) -- or its edges would glitter
+flag:blur(2.5) -- so that its edges don't flicker at that size
 save("images/editors/eventIcon", flag)
 
--- Points to the right; its upper edge is the line of time.
+-- The chart editor's marker beside the time line. Its colour shows to which steps notes snap.
 local pointer = canvas(80, 80)
 shapes.fill(pointer, { "M", 0, 0, "L", 80, 0, "L", 0, 54, "Z" }, { 1, 1, 1 })
 save("images/editors/vortex_indicator", pointer)
 
--- Saved by itself: an arrow into a sea chest.
+-- The sign for an autosave: an arrow into a chest.
 local chest = canvas(120, 120)
 solid(chest, 7, { { shapes.box(14, 58, 92, 50, 10), palette.rope, 10 } })
 solid(chest, 0, { { shapes.box(14, 70, 92, 7, 1), palette.dark(palette.rope), 0 } })
@@ -89,7 +90,7 @@ solid(chest, 6, { { shapes.box(51, 66, 18, 20, 5), palette.lamp, 4 } })
 solid(chest, 6, { { shapes.polygon({ 60, 60, 34, 34, 50, 34, 50, 10, 70, 10, 70, 34, 86, 34 }, 5), palette.teal, 6 } })
 save("images/editors/autosave", chest)
 
--- Behind the week's characters: the pier in the evening, with room for three.
+-- The background of the week's characters: the pier in the evening, with room for three.
 local week = canvas(1280, 400)
 harbour.sky(week, 1280, 240, harbour.dusk, 6)
 for i, cloud in ipairs { { 210, 96, 300 }, { 640, 60, 260 }, { 1010, 130, 340 } } do

@@ -1,4 +1,4 @@
--- The one who keeps time between the singers.
+-- The character between the two singers, who keeps time.
 local figure = require "figure"
 local palette = require "palette"
 local tilda = require "tilda"

@@ -1,4 +1,4 @@
--- The heads beside the health bar: well, and losing. All look to the right.
+-- The heads beside the health bar, each with two faces: doing well, and losing. All look to the right.
 local beam = require "beam"
 local dib = require "dib"
 local faces = require "faces"
@@ -8,7 +8,8 @@ local palette = require "palette"
 local shapes = require "shapes"
 local tilda = require "tilda"
 
--- The character editor takes an icon's commonest colour for the health bar and passes over pure black only.
+-- Outlines are pure black here: the character editor gives the health bar the most frequent colour of the
+-- icon, and it ignores only pure black.
 palette.ink[1], palette.ink[2], palette.ink[3] = 0, 0, 0
 
 -- The score line runs through the lowest quarter of an icon, so the heads end above it.
@@ -20,7 +21,7 @@ local function sweat(c, x, y)
     shapes.shade(c, drop, palette.mix(palette.teal, palette.foam, 0.6), 3)
 end
 
--- `view` is what the two heads show of the figure: { left, top, size }, `size` pixels filling 150.
+-- `view` is the square of the figure that an icon shows: { left, top, size }. It is scaled to 150 pixels.
 local function icon(name, who, parts, view, well, losing, sweatX, sweatY, mirrored)
     local c = canvas(300, 150)
     local only = {}
@@ -71,7 +72,7 @@ heads.gf = icon("gf", tilda, "hairLeft hairRight bell clapper face tuft", { 212,
         hairRight = { x = -34, y = 16, swing = -4, lift = -6 } },
     20, 52)
 
--- The same faces for free play, where songs with hard or easy notes are marked.
+-- The same faces for free play, with a word for songs that have hard or easy notes.
 for name, middle in pairs { bf = 92, dad = 72, gf = 70 } do
     for _, word in ipairs { "HARD", "EASY" } do
         local c = canvas(150, 150)
@@ -81,7 +82,7 @@ for name, middle in pairs { bf = 92, dad = 72, gf = 70 } do
     end
 end
 
--- Pebble, for whoever is not drawn yet.
+-- Pebble, the icon for characters without one of their own.
 local pebble = figure {
     width = 150, height = 150, rim = 4.2,
     { "stone", pivot = { 68, 130 }, paint = function(add)

@@ -46,7 +46,7 @@ local function box()
     c:rectangle(0, 584, 1280, 136)
     c:fill { linear = { 0, 584, 0, 720 }, { 0, fade(palette.ink, 0.5) }, { 0.5, fade(palette.ink, 0.12) },
         { 1, fade(palette.plum, 0.35) } }
-    -- Two masts carry the cloth, and a yard from which the upper signs hang.
+    -- Two masts carry the cloth, and a horizontal pole from which the upper signs hang.
     for _, x in ipairs { 592, 1052 } do
         local mast = shapes.box(x - 12, 20, 24, 560, 4)
         shapes.outline(c, mast, LINE, 4)
@@ -129,7 +129,7 @@ end
 logo.name(sign, 270, 88, 9.4, function(i) return i % 2 * 4 end)
 save(FOLDER .. "some_tivi_", sign)
 
--- The plank on which a line of text runs, and the gull's bollard.
+-- The plank on which a line of text runs, and the post on which the gull stands.
 local plank = canvas(1280, 720)
 local post = shapes.box(116, 538, 122, 40, 10)
 shapes.outline(plank, post, palette.ink, 5)
@@ -177,7 +177,7 @@ for name, colour in pairs { arrow_n_hover = palette.foam, arrow_hover = palette.
     save(FOLDER .. name, c)
 end
 
--- A rope all round.
+-- A frame of rope around the whole screen.
 local border = canvas(1280, 720)
 local edge = shapes.box(9, 9, 1262, 702, 22)
 border:rectangle(0, 0, 1280, 720)
@@ -193,7 +193,7 @@ save(FOLDER .. "border", border)
 
 -- The gull nods: down on the beat, up with a flick of the wing.
 local frames = {}
-local function stand(pose) -- clear of the rope frame
+local function stand(pose) -- a little to the right, away from the frame of rope
     pose.root = { x = 12 }
     return pose
 end
@@ -210,7 +210,7 @@ quill:animate(frames, "menu-guy bop", 10, {
 })
 saveAtlas(FOLDER .. "menu-guy", frames)
 
--- What lies on the cloth for the mod that ships: its singers and its name.
+-- The logo of the mod that comes with the game, with its singers and its name.
 local name = canvas(380, 290)
 name:translate(190, 145)
 name:rotate(CLOTH.angle)

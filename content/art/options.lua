@@ -2,10 +2,11 @@
 local palette = require "palette"
 local shapes = require "shapes"
 
--- Check boxes. The game shifts each animation by an amount of its own, so the same box stands elsewhere in each.
+-- Check boxes. The game moves each animation by a different distance, so the box has another place in each
+-- picture.
 local BOX = 84
 
--- `tick` from 0 to 1: how much of it is drawn; `swell`: the box's size.
+-- `tick`, from 0 to 1, is how much of the check mark is drawn. `swell` enlarges the box (1).
 local function checkbox(x, y, tick, swell)
     local c = canvas(160, 160)
     c:translate(x + BOX / 2, y + BOX / 2)
@@ -15,7 +16,7 @@ local function checkbox(x, y, tick, swell)
     shapes.outline(c, box, palette.foam, 6)
     shapes.shade(c, box, palette.mix(palette.deep, palette.teal, tick), 6)
     if tick > 0 then
-        -- The rope runs from the left over the low corner to the upper right.
+        -- The check mark begins at the left and goes down to its corner, then to the upper right.
         local corner = math.min(1, tick / 0.35)
         local points = { -20, -4, -20 + 18 * corner, -4 + 20 * corner }
         if tick > 0.35 then
@@ -39,7 +40,7 @@ for i = 0, 7 do
 end
 saveAtlas("images/checkboxanim", boxes)
 
--- Which device the controls page shows: a keyboard, a gamepad.
+-- Signs for the controls page, which shows the keys of a keyboard or the buttons of a gamepad.
 local devices = canvas(164, 60)
 local function device(shape)
     shapes.outline(devices, shape, palette.ink, 4)
@@ -95,7 +96,7 @@ local function hue(degrees, saturation, value)
     return { channel(5), channel(3), channel(1) }
 end
 
--- 20 hues in 5 shades, then greys: a dot each.
+-- A palette with one pixel for each colour: 20 hues in 5 shades, then greys.
 local swatches = canvas(20, 6)
 local SHADES = { { 0.35, 1 }, { 0.65, 1 }, { 1, 1 }, { 1, 0.7 }, { 1, 0.4 } }
 for x = 0, 19 do
@@ -107,12 +108,12 @@ for x = 0, 19 do
 end
 save("images/noteColorMenu/palette", swatches)
 
--- Red on top, hues clockwise, white in the centre.
+-- The colour wheel: red at the top, the other hues clockwise, and white in the centre.
 local wheel = canvas(360, 360)
 wheel:path(shapes.circle(180, 180, 180))
 wheel:clip()
 for degrees = 0, 359.5, 0.5 do
-    local a, b = math.rad(degrees - 90.3), math.rad(degrees - 89.2) -- overlaps the next, or seams would show
+    local a, b = math.rad(degrees - 90.3), math.rad(degrees - 89.2) -- overlaps the next, so that no gaps show
     wheel:move(180, 180)
     wheel:line(180 + 200 * math.cos(a), 180 + 200 * math.sin(a))
     wheel:line(180 + 200 * math.cos(b), 180 + 200 * math.sin(b))

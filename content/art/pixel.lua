@@ -9,7 +9,8 @@ local function dot(c, x, y, colour)
     c:fill(colour)
 end
 
--- Rows of characters, each a colour of the table; others stay clear. `turn` counts quarter turns clockwise.
+-- Draws rows of characters. Each character is a dot of its colour in `colours`, or transparent if it has none
+-- there. `turn` is the number of quarter turns clockwise.
 local function dots(c, left, top, rows, colours, turn)
     local size = #rows[1]
     for y, row in ipairs(rows) do
@@ -88,7 +89,7 @@ for lane = 0, 3 do
 end
 save("images/pixelUI/noteSkins/NOTE_assetsENDS", holds)
 
--- The note-colour page: a note in greys with its body, its mark, its rim lit.
+-- For the page with the colours of notes: a grey note with a bright body, mark or rim.
 local lit = canvas(51, 17)
 for part = 0, 2 do
     local colours = { r = { 0.45, 0.45, 0.45 }, g = { 0.6, 0.6, 0.6 }, ["#"] = { 0.2, 0.2, 0.2 } }
@@ -124,7 +125,7 @@ local function rows(glyph)
     return list
 end
 
--- Letters with a rim of one dot and a shadow below, each dot `size` dots large. Their lower part is darker.
+-- Draws a word with an outline of one dot and a shadow below it. Each dot is `size` pixels large.
 local function word(text, width, height, size, colour)
     local c = canvas(width, height)
     local total = -2
@@ -163,7 +164,7 @@ save("images/pixelUI/bad-pixel", word("BAD", 56, 18, 1, palette.rope))
 save("images/pixelUI/shit-pixel", word("OOPS", 56, 18, 1, palette.plum))
 save("images/pixelUI/combo-pixel", word("COMBO", 56, 18, 1, palette.lamp))
 
--- Digits of 7 × 8 with their rim.
+-- Digits of 7 × 8 dots, including their outline.
 local DIGITS = {
     "##### ##.## ##.## ##.## ##.## #####", ".###. ####. .###. .###. .###. #####",
     "##### ...## ##### ##... ##... #####", "##### ...## .#### ...## ...## #####",

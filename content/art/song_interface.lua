@@ -1,9 +1,9 @@
--- What lies over a song: bars, judgements, countdown, digits.
+-- The pictures in front of a song: bars, judgements, countdown and digits.
 local letters = require "letters"
 local palette = require "palette"
 local shapes = require "shapes"
 
--- A frame of rope whose inside stays clear: coloured strips lie behind it.
+-- The frame of a bar. Its inside is transparent, because the game draws the bar's colours behind it.
 local function bar(width, height)
     local c = canvas(width, height)
     c:path(shapes.box(1.5, 1.5, width - 3, height - 3, 5))
@@ -25,7 +25,7 @@ for name, look in pairs {
     good = { "GOOD", palette.mix(palette.dusk, palette.foam, 0.45) },
     bad = { "BAD", palette.rope }, shit = { "OOPS", palette.plum },
 } do
-    -- In the upper left corner, where they leave the singers' faces free.
+    -- In the upper left corner of the picture, so that the word doesn't cover the singers' faces.
     local c = canvas(400, 150)
     c:draw(letters.word(look[1], 312, 117, look[2], 1), 0, 0)
     save("images/normalUI/" .. name, c)

@@ -1,19 +1,19 @@
--- The splash of a note hit well, one atlas a skin.
+-- The splashes of notes that are hit well, with one atlas for each skin.
 local palette = require "palette"
 local shapes = require "shapes"
 
--- The same key colours as the notes': body, light mark, dark rim.
+-- The game replaces these colours by those of the note: body, mark and rim.
 local BODY, MARK, RIM = { 1, 0, 0 }, { 0, 1, 0 }, { 0, 0, 1 }
 local LIGHT, SHADE = palette.mix(BODY, MARK, 0.5), palette.mix(BODY, RIM, 0.35)
 local SIZE, FRAMES = 280, 6
 
--- Filled shapes as one body of water: the rim first, then the colour with its light and shade.
+-- Draws overlapping shapes as one: first all of their rims, then their colour with light and shade.
 local function water(c, drops, depth)
     for _, drop in ipairs(drops) do shapes.outline(c, drop, RIM, 3.5) end
     for _, drop in ipairs(drops) do shapes.shade(c, drop, BODY, depth, SHADE, LIGHT) end
 end
 
--- Cuts a window with a rim into what is drawn: the shape, made smaller by a scale.
+-- Cuts a hole with a rim into the picture. `scale` changes the size of the hole (1).
 local function open(c, hole, scale)
     local function trace()
         c:save()
@@ -46,7 +46,7 @@ local function lobed(radius, depth, lobes, turn)
     return shapes.curve(points, true)
 end
 
--- Where things are that start fast and slow down.
+-- The eased time of a movement that starts fast and slows down.
 local function out(t) return 1 - (1 - t) ^ 2.2 end
 
 -- Drops fly off a ring that widens and thins.
@@ -62,7 +62,7 @@ local function crown(c, t)
     for i = 0, 7 do
         local big = i % 2 == 0
         local size = (big and 13 or 8) * (1 - t * t * 0.8)
-        -- Off the ring, or the whole would look like a cogwheel.
+        -- The drops don't touch the ring. Otherwise, it would look like a cogwheel.
         drops[i + 1] = flying(i * 45 + (big and 22 or 34), radius + 26 + (big and 32 or 12) * out(t), size,
             size * (1.7 + 1.6 * out(t)))
     end
@@ -94,7 +94,7 @@ local function splash(path, first, second)
         for i = 0, FRAMES - 1 do
             local c = canvas(SIZE, SIZE)
             c:translate(SIZE / 2, SIZE / 2)
-            c:scale(0.72, 0.72) -- the neighbouring lanes stay free
+            c:scale(0.72, 0.72) -- so that it doesn't cover the neighbouring lanes
             burst(c, i / (FRAMES - 1) * 0.94)
             frames[#frames + 1] = { ("%s%04d"):format(prefix, i), c }
         end

@@ -68,7 +68,7 @@ void Atlas::add(const std::string& name, cairo_surface_t* picture) {
             bottom = y + 1;
         }
     }
-    if (right == 0) left = top = 0, right = bottom = 1; // an empty frame keeps one clear pixel
+    if (right == 0) left = top = 0, right = bottom = 1; // an empty frame keeps one transparent pixel
 
     Piece piece{{}, right - left, bottom - top};
     for (int y = top; y < bottom; y++)
@@ -80,7 +80,7 @@ void Atlas::add(const std::string& name, cairo_surface_t* picture) {
     if (same == pieces.end()) pieces.push_back(std::move(piece));
 }
 
-// Sets the pieces in rows, the tallest first, and returns the height that they take.
+// Places the pieces in rows, the tallest first, and returns the height of the whole picture.
 int Atlas::pack(int width) {
     std::vector<size_t> order(pieces.size());
     std::iota(order.begin(), order.end(), 0);
@@ -107,7 +107,8 @@ void Atlas::save(const std::string& path) {
     int width = 0, height = 0;
     for (int tryWidth = (widest + 63) / 64 * 64; tryWidth <= MaxSide; tryWidth += 64) {
         const int tryHeight = pack(tryWidth);
-        // The longer side counts: it decides whether a graphics card takes the picture.
+        // Besides the area, a side of more than 2048 pixels counts, because some graphics cards have a limit
+        // for each side.
         const auto cost = [](int w, int h) { return static_cast<double>(w) * h * std::max({w, h, 2048}); };
         if (width == 0 || cost(tryWidth, tryHeight) < cost(width, height))
             width = tryWidth, height = tryHeight;
@@ -124,7 +125,8 @@ void Atlas::save(const std::string& path) {
                         pixels + static_cast<ptrdiff_t>(piece.y + to) * width + piece.x);
         };
         for (int y = 0; y < piece.height; y++) copyRow(y, y);
-        // Where a picture is cut straight, as the pieces of a hold are, smoothing must find more of it.
+        // Repeats a solid row at the upper or lower edge. Otherwise, smoothing would mix transparent pixels
+        // into that edge when the game draws it, and gaps would show between the pieces of a hold note.
         if (piece.isSolid(0)) copyRow(0, -1);
         if (piece.isSolid(piece.height - 1)) copyRow(piece.height - 1, piece.height);
     }

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-// Collects frames, cuts off their clear borders and packs them into one picture with a list of rectangles.
-// Frames that look alike share a rectangle.
+// Collects frames, cuts off their transparent borders and packs them into one picture with a list of
+// rectangles. Frames that look alike share a rectangle.
 class Atlas {
 public:
     void add(const std::string& name, cairo_surface_t* picture);
@@ -24,7 +24,7 @@ private:
     struct Frame {
         std::string name;
         size_t piece;
-        int left, top; // the clear borders that were cut off
+        int left, top; // the transparent borders that were cut off
         int width, height;
     };
 
@@ -34,5 +34,5 @@ private:
     int pack(int width);
 };
 
-// A cairo surface as PNG; creates the folder.
+// Writes a cairo surface as a PNG file. Creates the folder if it doesn't exist.
 void savePng(cairo_surface_t* picture, const std::string& path);

@@ -34,8 +34,9 @@ void addStops(lua_State* L, int paint, cairo_pattern_t* gradient) {
     }
 }
 
-// A paint is a colour { r, g, b, a } (0 to 1) or a gradient: { linear = { x1, y1, x2, y2 }, { 0, colour }, …
-// } or { radial = { x, y, radius }, … }.
+// A paint is a colour { r, g, b, a }, each from 0 to 1, or a gradient:
+//     { linear = { x1, y1, x2, y2 }, { 0, colour }, …, { 1, colour } }
+//     { radial = { x, y, radius }, { 0, colour }, …, { 1, colour } }
 void setPaint(lua_State* L, cairo_t* c, int paint) {
     luaL_checktype(L, paint, LUA_TTABLE);
     cairo_pattern_t* gradient = nullptr;
@@ -111,7 +112,7 @@ int stroke(lua_State* L) {
     return 0;
 }
 
-// One pass of a running average over `count` pixels that lie `step` apart.
+// One pass of a moving average over `count` pixels, which lie `step` bytes apart.
 void average(unsigned char* pixels, int count, ptrdiff_t step, int radius, std::vector<unsigned char>& line) {
     line.resize(static_cast<size_t>(count) * 4);
     for (int i = 0; i < count; i++) std::memcpy(&line[static_cast<size_t>(i) * 4], pixels + i * step, 4);
@@ -130,7 +131,7 @@ void average(unsigned char* pixels, int count, ptrdiff_t step, int radius, std::
     }
 }
 
-// Three running averages come close to a Gaussian.
+// Three passes of a moving average look nearly like a Gaussian blur.
 int blur(lua_State* L) {
     cairo_surface_t* surface = cairo_get_target(toCanvas(L, 1));
     const int radius = std::max(1, static_cast<int>(std::lround(number(L, 2) / 2)));
@@ -191,7 +192,7 @@ template<typename... Numbers, void (*Call)(cairo_t*, Numbers...)> struct Wrapped
 };
 
 constexpr luaL_Reg Methods[] = {
-    // Places and turns; save and restore keep transformation and clip, but not the path.
+    // Transformations. `save` and `restore` include the transformation and the clip, but not the path.
     {"save", Wrapped<cairo_save>::function},
     {"restore", Wrapped<cairo_restore>::function},
     {"translate", Wrapped<cairo_translate>::function},
@@ -208,7 +209,7 @@ constexpr luaL_Reg Methods[] = {
          cairo_transform(toCanvas(L, 1), &matrix);
          return 0;
      }},
-    // The path, used up by fill, stroke and clip.
+    // The path. `fill`, `stroke` and `clip` use it and then clear it.
     {"path", path},
     {"move", Wrapped<cairo_move_to>::function},
     {"line", Wrapped<cairo_line_to>::function},
@@ -230,12 +231,12 @@ constexpr luaL_Reg Methods[] = {
          cairo_paint(toCanvas(L, 1));
          return 0;
      }},
-    // What is drawn between group and ungroup([opacity[, blend]]) is laid down as one.
+    // Everything drawn between group() and ungroup([opacity[, blend]]) is put on the canvas as one picture.
     {"group", Wrapped<cairo_push_group>::function},
     {"ungroup", ungroup},
     {"draw", draw}, // (canvas[, x, y[, opacity[, blend]]])
     {"blur", blur}, // the whole picture, by a radius in pixels
-    {"smooth",      // whether edges are
+    {"smooth",      // (true or false) whether edges are antialiased
      [](lua_State* L) {
          cairo_set_antialias(toCanvas(L, 1),
                              lua_toboolean(L, 2) ? CAIRO_ANTIALIAS_DEFAULT : CAIRO_ANTIALIAS_NONE);
@@ -250,7 +251,8 @@ constexpr luaL_Reg Methods[] = {
     {nullptr, nullptr}};
 
 int create(lua_State* L) {
-    // Lua sees a few bytes for each picture and would let too many pile up.
+    // Lua counts only a few bytes for each picture and would collect garbage too late, so this does it after
+    // every 200 MB of pictures.
     static double sinceCollection = 0;
     const int width = static_cast<int>(luaL_checkinteger(L, 1)),
               height = static_cast<int>(luaL_checkinteger(L, 2));

@@ -4,8 +4,9 @@
 
 struct lua_State;
 
-// Gives drawing programs `canvas(width, height)`, a clear picture with the methods listed in Canvas.cpp.
+// Gives drawing programs `canvas(width, height)`, a transparent picture with the methods listed in
+// Canvas.cpp.
 void registerCanvas(lua_State* L);
 
-// The canvas at a place of the stack; a Lua error if there is something else.
+// The canvas at this index of the Lua stack. Raises a Lua error if the value there isn't a canvas.
 cairo_t* toCanvas(lua_State* L, int index);

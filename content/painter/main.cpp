@@ -60,7 +60,7 @@ template<lua_CFunction Function> int guarded(lua_State* L) {
     return luaL_error(L, "%s", message.c_str());
 }
 
-// Libraries stand in the folder lib/ beside the programs.
+// The path of a library, which lies in the folder lib/ beside the drawing program.
 std::string library(const std::string& program, const std::string& name) {
     return (std::filesystem::path(program).parent_path() / "lib" / (name + ".lua")).string();
 }
@@ -80,7 +80,7 @@ std::string run(lua_State* L, const std::string& program) {
     return "";
 }
 
-// A path in a list of dependencies, where a blank ends it.
+// A path for the list of dependencies, in which spaces must be escaped.
 std::string escaped(const std::string& path) {
     std::string text;
     for (const char c : path) text += c == ' ' ? "\\ " : std::string(1, c);

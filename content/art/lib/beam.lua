@@ -8,15 +8,17 @@ local coral, foam, rope, lamp = palette.coral, palette.foam, palette.rope, palet
 local iron = palette.mix(palette.deep, palette.dusk, 0.4)
 local wool = palette.mix(palette.dusk, palette.foam, 0.22)
 
-local BASE, TOP = 706, 452 -- the tower's ends
+local BASE, TOP = 706, 452 -- y of the tower's lower and upper end
 
--- The middle of the tower at a height, and half its breadth. `bend` moves its top aside.
+-- The x of the tower's middle at height y, and half its width there. `bend` moves the tower's top sideways,
+-- in pixels.
 local function at(y, bend)
     local t = (BASE - y) / (BASE - TOP)
     return 220 + bend * t * t, 92 - 28 * t - 5 * math.sin(t * math.pi)
 end
 
--- An edge of the tower from the ground up; side is -1 or 1, `inside` moves it towards the middle.
+-- The tower's left edge (side = -1) or right edge (side = 1) from the ground up. `inside` moves it towards
+-- the middle.
 local function edge(bend, side, inside)
     local points = {}
     for i = 0, 6 do
@@ -27,7 +29,7 @@ local function edge(bend, side, inside)
     return points
 end
 
-local function between(a, b) -- all that lies between two edges
+local function between(a, b) -- the area between two edges
     local back = {}
     for i = #b - 1, 1, -2 do back[#back + 1], back[#back + 2] = b[i], b[i + 1] end
     local shape = shapes.curve(a)
@@ -49,7 +51,7 @@ end
 
 local ARM = { bend = 0.2, thumb = 1 }
 
--- An arm of rope with a mitten at its end.
+-- An arm of rope with a mitten at its end. The pose moves the hand.
 local function arm(x, y, handX, handY, side)
     return function(add, p)
         local hx, hy = handX + (p.handX or 0), handY + (p.handY or 0)
@@ -128,7 +130,7 @@ local beam = figure {
     { "mouth", on = "body", pivot = { 232, 520 }, usual = { size = 0.8 }, paint = function(add, p)
         if p.mouth then
             faces.mouth(add, p, 232, 524, p.size, 0, rope)
-        else -- a door, shut
+        else -- a closed door
             local door = { "M", 208, 556, "L", 208, 520, "C", 208, 488, 256, 488, 256, 520, "L", 256, 556, "Z" }
             add(shapes.edge(door, 10), palette.ink, { bare = true })
             add(door, rope, { bare = true, depth = 9 })
@@ -146,7 +148,7 @@ local beam = figure {
         local skin = palette.mix(iron, palette.ink, 0.3)
         local glass = palette.mix(lamp, foam, 0.25)
         local options = { white = glass, skin = skin, window = true, pupil = 0.5 }
-        if (p.eyes or "open") ~= "open" then -- dark panes behind the line
+        if (p.eyes or "open") ~= "open" then -- lit panes behind the line of a closed eye
             for _, pane in ipairs { { 201, 24 }, { 254, 22 } } do
                 add(shapes.box(pane[1] - pane[2], 366, pane[2] * 2, 62, 18), lamp, { bare = true })
             end
@@ -175,7 +177,7 @@ local beam = figure {
     { "armFront", front = true, on = "body", pivot = { 286, 560 }, usual = ARM, paint = arm(290, 566, 346, 656, -1) },
 }
 
--- The tower bends: its top, and with it mouth and head, go aside by `amount` pixels.
+-- Adds a bent tower to a pose. The tower's top moves sideways by `amount` pixels, and so do mouth and head.
 function beam.bent(amount, pose)
     local function aside(part, x, angle)
         local p = pose[part] or {}

@@ -1,16 +1,18 @@
--- Eyes and mouths, for the paint functions of figures. All take `add`, the pose `p` and a place.
+-- Eyes, brows and mouths, for the paint functions of figures, which pass `add` and the pose `p` on.
 --
--- Numbers and names in a pose:
+-- A pose can have these values:
 --   eyes    "open" (also when left out), "shut", "happy", "wince"
 --   lx, ly  where the pupils look, -1 to 1 from the middle to the edge
---   lid     how far the upper lids hang, 0 to 1; slant, their slope: angry above 0, worried below
---   mouth   a name of the list MOUTHS; open, how far it is opened (1)
+--   lid     how far the upper lids are closed, from 0 to 1
+--   slant   the slope of the lids: angry above 0, worried below
+--   mouth   a name in the list MOUTHS
+--   open    how far the mouth is open (1)
 local palette = require "palette"
 local shapes = require "shapes"
 
 local faces = {}
 
-faces.line = 5 -- how thick the lines are; small pictures want more
+faces.line = 5 -- the thickness of lines; small pictures need thicker ones
 
 local function moved(shape, x, y, size, angle)
     local a = math.rad(angle or 0)
@@ -29,8 +31,13 @@ local function moved(shape, x, y, size, angle)
 end
 faces.moved = moved
 
--- One eye, rx broad and ry high. Options: white, its colour; skin, the lid's; pupil, the pupil's size (0.55);
--- side, -1 for the left eye, 1 for the right one; rim, the outline's width; window = true for one with a flat sill.
+-- An eye with the radii rx and ry. Options:
+--   white   colour of the eyeball
+--   skin    colour of the lid
+--   pupil   size of the pupil, as a share of the eye (0.55)
+--   side    -1 for the left eye, 1 for the right one
+--   rim     width of the outline
+--   window  true for an eye that is shaped like a window, with a flat lower edge
 function faces.eye(add, p, x, y, rx, ry, options)
     local kind, side, rim = p.eyes or "open", options.side or 1, options.rim or faces.line
     if kind ~= "open" then
@@ -69,13 +76,14 @@ function faces.eye(add, p, x, y, rx, ry, options)
     end
 end
 
--- A brow above an eye: `angle` above 0 is angry.
+-- A brow above an eye. It looks angry if `angle` is above 0.
 function faces.brow(add, x, y, width, angle, side, thickness)
     add(moved(shapes.rope({ -width / 2, 2, 0, -3, width / 2, 2 }, thickness or 8), x, y, 1, angle * -side), palette.ink,
         { bare = true })
 end
 
--- Mouths about 100 wide, in the middle of their place. A line, or a hole with teeth and a tongue.
+-- Mouths, about 100 pixels wide and centred on (0, 0). Each is a line, or a hole with teeth and a tongue. `o`
+-- is how far the mouth is open.
 local MOUTHS = {
     smile = function() return { line = shapes.rope({ -34, -8, 0, 10, 34, -10 }, 12) } end,
     flat = function() return { line = shapes.rope({ -26, 0, 0, 2, 26, -2 }, 12) } end,
@@ -106,7 +114,7 @@ local MOUTHS = {
     end,
 }
 
--- `frame` is the colour of a frame round the hole.
+-- Draws the mouth of the pose. `frame` is the colour of a frame around an open mouth; none if left out.
 function faces.mouth(add, p, x, y, size, angle, frame)
     local mouth = MOUTHS[p.mouth or "smile"](p.open or 1)
     local function put(shape) return moved(shape, x, y, size, angle) end

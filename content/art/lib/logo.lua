@@ -7,7 +7,8 @@ local logo = {}
 
 local mix = palette.mix
 
--- A life ring with its middle in (x, y); r is the radius of the rope's middle, brush its breadth.
+-- A life ring around (x, y). `brush` is the width of the ring, and `r` the radius to the middle of that
+-- width.
 local function ring(c, x, y, r, brush, angle, pass)
     local circle = shapes.circle(x, y, r)
     if pass.rim then
@@ -23,7 +24,7 @@ local function ring(c, x, y, r, brush, angle, pass)
         local from = angle + i * 90 + 12
         local a, b, far = math.rad(from), math.rad(from + 42), 3 * r
         for _, band in ipairs { { mix(palette.coral, palette.plum, 0.35), 0.5 }, { palette.coral, 0.42 } } do
-            -- A wedge, cut off by the ring.
+            -- A coloured piece of the ring: a wedge of which only the part on the ring is drawn.
             c:save()
             c:path(shapes.circle(x, y, r + brush * band[2]))
             c:path(shapes.circle(x, y, r - brush * band[2]))
@@ -38,8 +39,8 @@ local function ring(c, x, y, r, brush, angle, pass)
     shapes.fill(c, shine, palette.fade(palette.foam, 0.85))
 end
 
--- Draws the name with its middle in (x, y), `unit` large (a letter is 6 units high without its rope). `hop` is a
--- function from a letter's number, 1 to 6, to how far it is lifted.
+-- Draws the name with its middle at (x, y). Letters are 6 × `unit` pixels high, plus the width of their
+-- strokes. hop(i) returns by how many pixels the letter number i is lifted.
 function logo.name(c, x, y, unit, hop)
     hop = hop or function() return 0 end
     local brush = unit * 2.15

@@ -7,7 +7,7 @@ function palette.hex(text)
     return colour
 end
 
--- From a (t = 0) to b (t = 1).
+-- The colour between a (t = 0) and b (t = 1).
 function palette.mix(a, b, t)
     local colour = {}
     for i = 1, 4 do colour[i] = (a[i] or 1) * (1 - t) + (b[i] or 1) * t end
@@ -23,7 +23,7 @@ for name, code in pairs {
 
 palette.water = palette.mix(palette.deep, palette.dusk, 0.45) -- the sea near the pier
 
--- The two patches that give a shape its body: away from the lamp and towards it. Warm things have a plum shade.
+-- The colours for the dark side and the lit side of a shape. The dark side of warm colours tends to plum.
 function palette.dark(colour)
     local warm = colour[1] > colour[3] + 0.1
     return warm and palette.mix(colour, palette.plum, 0.35) or palette.mix(colour, palette.deep, 0.35)

@@ -22,7 +22,7 @@ return figure {
     { "legFront", front = true, pivot = { 144, 320 }, paint = leg(144) },
     { "body", front = true, pivot = { 160, 280 }, paint = function(add, p)
         local tail = p.tail or 0
-        -- Tail feathers, then the plump drop.
+        -- The tail feathers, then the round body.
         add(shapes.leaf({ 96, 214, 64, 214 + tail * 0.4, 26, 206 + tail }, 34),
             palette.mix(palette.deep, palette.dusk, 0.4), { depth = 7 })
         add(shapes.leaf({ 98, 226, 66, 232 + tail * 0.4, 34, 232 + tail }, 30), grey, { depth = 6 })
@@ -35,7 +35,7 @@ return figure {
             "C", 254, 150, 240, 168, 232, 186,
             "L", 160, 186, "C", 154, 172, 152, 162, 150, 150, "Z" }, foam, { depth = 15, dark = shade })
     end },
-    { "patch", on = "body", paint = function(add) -- no seam between head and body
+    { "patch", on = "body", paint = function(add) -- hides the seam between head and body
         add({ "M", 170, 150, "L", 232, 150, "L", 236, 216, "L", 150, 206, "Z" }, foam, { bare = true })
     end },
     { "scarf", front = true, on = "body", pivot = { 196, 176 }, paint = function(add, p)

@@ -1,4 +1,5 @@
--- Shapes are paths, flat lists for canvas:path(). One with a `width` is a line of that width, all others are filled.
+-- Shapes are paths: flat lists for canvas:path(). A shape with a `width` is a line of that width. All others
+-- are filled.
 local palette = require "palette"
 
 local shapes = {}
@@ -7,7 +8,7 @@ local function append(shape, ...)
     for i = 1, select("#", ...) do shape[#shape + 1] = (select(i, ...)) end
 end
 
-local ROUND = 0.5523 -- handle of a cubic curve that draws a quarter circle
+local ROUND = 0.5523 -- length of a Bézier curve's handles for a quarter of a circle with radius 1
 
 function shapes.ellipse(x, y, rx, ry)
     local hx, hy = rx * ROUND, ry * ROUND
@@ -18,7 +19,7 @@ end
 
 function shapes.circle(x, y, r) return shapes.ellipse(x, y, r, r) end
 
--- Part of a circle's edge, in degrees, clockwise from the right.
+-- Adds a part of a circle's edge to a shape. `from` and `to` are degrees, clockwise from the right.
 local function arc(shape, x, y, r, from, to)
     local steps = math.max(1, math.ceil(math.abs(to - from) / 90))
     local step = math.rad((to - from) / steps)
@@ -34,14 +35,14 @@ local function arc(shape, x, y, r, from, to)
     end
 end
 
--- An open line along a circle; with a width, a ring or a bow.
+-- A line along a circle. With a width, it is a ring or a part of one.
 function shapes.arc(x, y, r, from, to, width)
     local shape = { width = width }
     arc(shape, x, y, r, from, to)
     return shape
 end
 
--- Two circles and all between them.
+-- Two circles and the area between them.
 function shapes.capsule(x1, y1, r1, x2, y2, r2)
     r2 = r2 or r1
     local dx, dy = x2 - x1, y2 - y1
@@ -56,7 +57,7 @@ function shapes.capsule(x1, y1, r1, x2, y2, r2)
     return shape
 end
 
--- A circle that runs out into a tip.
+-- A drop: a circle with a tip.
 function shapes.drop(x, y, r, tipX, tipY)
     local dx, dy = tipX - x, tipY - y
     local length = math.sqrt(dx * dx + dy * dy)
@@ -64,7 +65,7 @@ function shapes.drop(x, y, r, tipX, tipY)
     local along = math.deg(math.atan2(dy, dx))
     local shape = {}
     arc(shape, x, y, r, along + 75, along + 285)
-    local function side(angle, sign) -- the edge's direction where it leaves the circle
+    local function side(angle, sign) -- where the edge leaves the circle, and its direction there
         local a = math.rad(along + angle)
         return x + r * math.cos(a), y + r * math.sin(a), -math.sin(a) * sign, math.cos(a) * sign
     end
@@ -141,7 +142,8 @@ function shapes.rope(points, width)
     return shape
 end
 
--- A place on the smooth curve through points, t from 0 to 1, and the direction there, 1 long: x, y, dx, dy.
+-- Returns x, y, dx, dy: a point on the smooth curve through `points`, from its beginning (t = 0) to its end
+-- (t = 1), and the curve's direction there, with length 1.
 function shapes.along(points, t)
     local count = #points / 2
     local k = math.min(math.floor(t * (count - 1)), count - 2)
@@ -158,8 +160,8 @@ function shapes.along(points, t)
     return x, y, dx / length, dy / length
 end
 
--- A leaf or a flame: a band along the curve through points { x, y, … }, broadest in the middle, that runs out into a
--- tip. `root` is its breadth at the beginning, as a share of `width`.
+-- A leaf or a flame: a band along the curve through points { x, y, … }. It is widest in the middle and ends
+-- in a tip. `root` is its width at the beginning, as a share of `width` (0.4).
 function shapes.leaf(points, width, root)
     root = root or 0.4
     local left, right = {}, {}
@@ -176,7 +178,7 @@ function shapes.leaf(points, width, root)
     return shapes.curve(left, true)
 end
 
--- The edge of water from x1 to x2, filled down to `bottom`; without one, an open line.
+-- The surface of water from x1 to x2, filled down to `bottom`. It is an open line if `bottom` is left out.
 function shapes.wave(x1, x2, y, height, length, bottom, phase)
     local points = {}
     for x = x1 - length, x2 + length, length / 8 do
@@ -193,7 +195,8 @@ function shapes.fill(c, shape, paint)
     if shape.width then c:stroke(paint, shape.width) else c:fill(paint) end
 end
 
--- The shape made larger by `rim` on all sides: what lies below it as an outline.
+-- Draws the shape enlarged by `rim` pixels on all sides. This is its outline when the shape itself is drawn
+-- on top.
 function shapes.outline(c, shape, paint, rim)
     c:path(shape)
     c:stroke(paint, (shape.width or 0) + 2 * rim)
@@ -203,8 +206,9 @@ function shapes.outline(c, shape, paint, rim)
     end
 end
 
--- The shape in its colour with a darker patch at the lower left and a lighter one at the upper right, `depth`
--- pixels broad. `draw` adds the path, moved by its arguments; by default the shape as it stands.
+-- Draws the shape in its colour, with a darker patch at the lower left and a lighter one at the upper right,
+-- which are `depth` pixels wide. draw(dx, dy) can be given to add another path than the shape's, moved by
+-- (dx, dy).
 function shapes.shade(c, shape, colour, depth, dark, light, draw)
     draw = draw or function(dx, dy)
         c:save()

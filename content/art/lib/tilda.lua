@@ -1,4 +1,4 @@
--- Tilda, a bell buoy who keeps time. She looks at us.
+-- Tilda, a bell buoy who keeps time. She looks at the player.
 local faces = require "faces"
 local figure = require "figure"
 local palette = require "palette"
@@ -7,7 +7,8 @@ local shapes = require "shapes"
 local coral, foam, lamp = palette.coral, palette.foam, palette.lamp
 local kelp = palette.mix(palette.mix(palette.plum, palette.deep, 0.12), palette.coral, 0.16)
 
--- A long strand of hair; `swing` takes its end aside, `lift` raises it by that many degrees.
+-- A long strand of hair. `swing` moves its end sideways by that many pixels, and `lift` raises it by that
+-- many degrees.
 local function strand(side, reach, length, width)
     return function(add, p)
         local swing, lift = p.swing or 0, p.lift or 0
@@ -112,8 +113,9 @@ local tilda = figure {
             { depth = 8 })
         add(shapes.circle(350, 310, 15), lamp, { depth = 5 })
     end },
-    -- She ends at the crest of a wave. The water below it is the stage's, at every hour. Some stages have none, so the
-    -- crest reaches no further than she rocks.
+    -- Her lower end is hidden by a wave. Only the crest of the wave is painted; below it, she is transparent,
+    -- so that the water of each stage shows there. On stages without water, the crest would look odd if it
+    -- were wider than her movements.
     { "water", pivot = { 350, 626 }, paint = function(add, p)
         local w = p.wave or 0
         local sea = { "M", 182, 616 - 0.72 * w, "C", 198.4, 613.3 - 0.84 * w, 215.2, 615.2 - 0.6 * w, 232, 620,

@@ -1,5 +1,6 @@
 -- Slanting rain, and lightning whenever the pier shakes.
-local PERIOD, SPEED, SLANT = 800, 2100, math.rad(12) -- pixels until the rain repeats, pixels a second
+-- Pixels after which the rain's picture repeats, pixels per second, and the angle of the rain.
+local PERIOD, SPEED, SLANT = 800, 2100, math.rad(12)
 local fallen = 0
 
 function onCreate()
