@@ -18,7 +18,7 @@ namespace fs = std::filesystem;
 namespace {
 constexpr int animations = 40, framesEach = 50, sheetSize = 4096, side = 90, perRow = sheetSize / side;
 
-// A mod of large characters, in a folder that shows the game's own content beside it.
+// A mod with large characters, in a temporary folder that also has links to the game's own files.
 struct LargeCharacters {
     LargeCharacters();
     ~LargeCharacters() { fs::remove_all(folder); }
@@ -64,7 +64,7 @@ void measureEditor(benchmark::State& state, void (*work)(CharacterEditorState&))
     fs::current_path(mod.folder);
     setWindowUnseen(true);
     measure(state, enter<CharacterEditorState>(std::string("large0"), false), work);
-    enter<MusicBeatState>(); // nothing may look for the characters any more
+    enter<MusicBeatState>(); // leaves the editor, which needs the characters' folder
     fs::current_path(game);
 }
 

@@ -1,4 +1,4 @@
-// Processor time of this thread in seconds. The driver's own threads, which fill the pixels, don't count.
+// The CPU time of this thread in seconds. It doesn't include the threads in which the graphics driver draws.
 #pragma once
 
 #include <ctime>

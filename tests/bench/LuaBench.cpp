@@ -19,7 +19,7 @@ void hook(benchmark::State& state, const char* name) {
 BENCHMARK_CAPTURE(hook, returning at once, "onUpdate");
 BENCHMARK_CAPTURE(hook, missing, "onBeatHit");
 
-// Per call from Lua into the game.
+// Measures the time for each call from Lua into the game.
 void gameCall(benchmark::State& state, const char* arguments) {
     const Ref<BenchState> lua(new BenchState);
     lua->addFunction("f");

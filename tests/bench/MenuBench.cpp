@@ -21,7 +21,7 @@
 #include <thread>
 
 namespace {
-// All that a frame does but the driver's work.
+// Everything that a frame does, except for the work of the graphics driver.
 void scrollSongs(benchmark::State& state) {
     startGame();
     const auto screen = enter<FreeplayState>();
@@ -43,7 +43,7 @@ void scrollSongs(benchmark::State& state) {
 }
 BENCHMARK(scrollSongs)->Name("frame of a list of 500 songs, scrolling")->Unit(benchmark::kMicrosecond);
 
-// One frame after the other, as the clock goes.
+// Plays frames in real time until isThere() is true.
 template<class F> void playUntil(F isThere) {
     for (double last = Clock::now(); !isThere();) {
         std::this_thread::sleep_for(std::chrono::duration<double>(last + frameTime - Clock::now()));
@@ -53,11 +53,11 @@ template<class F> void playUntil(F isThere) {
     }
 }
 
-// The longest frame on the way there: until it's over, the game hears no key.
+// Measures the longest frame while a screen opens, because the game doesn't react to keys during a frame.
 template<class Screen> void wayInto(benchmark::State& state) {
     startGame();
     for (auto _ : state) {
-        enter<SorvelCreditsState>(); // drops the screen's pictures
+        enter<SorvelCreditsState>(); // so that the measured screen has to load its pictures again
         const auto screen = make<Screen>();
         MusicBeatState::switchState(screen);
         double longest = 0, last = Clock::now();
@@ -84,7 +84,7 @@ void startSong(benchmark::State& state) {
     startGame();
     for (auto _ : state) {
         state.PauseTiming();
-        enter<MainMenuState>(); // drops what the last song has loaded
+        enter<MainMenuState>(); // so that the song has to load its files again
         const auto screen = enter<FreeplayState>();
         state.ResumeTiming();
         screen->startSong();
@@ -97,7 +97,7 @@ BENCHMARK(startSong)
     ->UseRealTime()
     ->Unit(benchmark::kMillisecond);
 
-// With GALLIUM_NOOP=1 in the environment the driver does nothing.
+// Set GALLIUM_NOOP=1 in the environment to leave out the work of the graphics driver.
 void playSong(benchmark::State& state) {
     startGame();
     Song::loadFromJson("low-tide-hello", "low-tide-hello");

@@ -11,7 +11,7 @@
 #include <filesystem>
 
 namespace {
-// With the art of the built game.
+// Uses the pictures of the built game.
 void enterGame() {
     static const bool done = [] {
         const auto game = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "game";

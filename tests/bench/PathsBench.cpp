@@ -7,7 +7,7 @@
 #include <filesystem>
 
 namespace {
-// Most look-ups miss in every mod.
+// Searches for a file that no mod has, as is the case for most files.
 void missMods(benchmark::State& state) {
     const auto home = std::filesystem::current_path();
     std::string folder = std::filesystem::temp_directory_path() / "mods-XXXXXX";

@@ -7,7 +7,7 @@
 #include <benchmark/benchmark.h>
 
 namespace {
-// What mods do in every frame: the receptors sway, a display follows the score.
+// What mods typically do in every frame: they move receptors and update a text.
 const char* const code = R"(
 function onBeatHit() end
 function onUpdate()
@@ -39,7 +39,7 @@ BENCHMARK_CAPTURE(hook, missing, "onStepHit")->Name("script/missing hook");
 BENCHMARK_CAPTURE(hook, empty, "onBeatHit")->Name("script/hook that returns at once");
 BENCHMARK_CAPTURE(hook, busy, "onUpdate")->Name("script/onUpdate with 24 properties");
 
-// Per access.
+// Measures the time for each access to a property.
 void property(benchmark::State& state, const char* name) {
     const Ref<TambloLua> called = script();
     while (state.KeepRunningBatch(10000)) called->call(name);

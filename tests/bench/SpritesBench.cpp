@@ -11,7 +11,8 @@
 #include <benchmark/benchmark.h>
 
 namespace {
-// The last of a screen: notes when all the others have been drawn, which is before the driver gets it.
+// The last object of a screen. It records the time at which all other objects have been drawn, but the
+// graphics driver hasn't begun.
 struct Stopwatch final : FlxBasic {
     void draw() override { time = cpuTime(); }
     double time = 0;

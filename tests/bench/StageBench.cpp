@@ -11,7 +11,7 @@
 namespace {
 constexpr int count = 300;
 
-// The editor with as many objects as its stages may well have.
+// Opens the editor with as many objects as a large stage has.
 Ref<StageEditorState> openEditor() {
     startGame();
     setWindowUnseen(true);

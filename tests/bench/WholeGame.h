@@ -1,4 +1,4 @@
-// The real game, for measurements of its screens.
+// Starts the whole game, for benchmarks of its screens.
 #pragma once
 
 #include "CpuTime.h"
@@ -18,7 +18,8 @@
 
 inline constexpr double frameTime = 1 / 60.;
 
-// The whole game in a hidden window. What it writes goes into a folder of its own.
+// Starts the game in a hidden window. It runs in a temporary folder, so that it doesn't write to the built
+// game.
 inline void startGame() {
     static const bool done = [] {
         const auto game = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "game";
@@ -43,7 +44,8 @@ template<class Screen, class... A> Ref<Screen> enter(const A&... arguments) {
     return screen;
 }
 
-// Work in a screen of an unseen window, and the objects that it leaves behind.
+// Measures the CPU time of `work` in a screen, without drawing the window, and counts the objects that
+// remain.
 template<class Screen>
 void measure(benchmark::State& state, const Ref<Screen>& screen, void (*work)(Screen&)) {
     work(*screen);
@@ -53,7 +55,7 @@ void measure(benchmark::State& state, const Ref<Screen>& screen, void (*work)(Sc
         const double start = cpuTime();
         work(*screen);
         state.SetIterationTime(cpuTime() - start);
-        Object::sweep(); // as a frame does at its end, or old pictures would fill the memory
+        Object::sweep(); // as at the end of a frame; otherwise, old pictures would fill the memory
     }
     state.counters["new objects"] = double(Object::count()) - double(objects);
     setWindowUnseen(false);

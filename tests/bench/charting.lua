@@ -1,4 +1,4 @@
--- What the chart editor costs with ten minutes of music, 10,000 notes and 500 events, in processor time:
+-- Measures the CPU time of the chart editor with ten minutes of music, 10,000 notes and 500 events:
 --     GALLIUM_NOOP=1 build/drive tests/bench/charting.lua
 local function write(path, text)
     os.execute("mkdir -p '" .. path:match("(.*)/") .. "'")
@@ -6,14 +6,14 @@ local function write(path, text)
     file:write(text)
     file:close()
 end
-local function number(value) -- four bytes, the lowest first
+local function number(value) -- as four bytes, the lowest first
     return string.char(value % 256, math.floor(value / 256) % 256, math.floor(value / 65536) % 256, 0)
 end
 local samples = ("\128"):rep(600 * 8000)
 write("assets/songs/long/Inst.ogg", "RIFF" .. number(#samples + 36) .. "WAVEfmt " .. number(16) .. "\1\0\1\0" ..
     number(8000) .. number(8000) .. "\1\0\8\0data" .. number(#samples) .. samples)
 
--- All notes in sections of so many beats.
+-- Opens a chart with the notes in sections of this many beats.
 local function open(beats)
     local sections, events = {}, {}
     for i = 0, 9999 do

@@ -1,4 +1,5 @@
--- What listening, the question before a score is reset, and 500 credits cost, in processor time:
+-- Measures the CPU time of free play, until a song is heard or the question about its score is open, and of
+-- credits with 500 cards:
 --     GALLIUM_NOOP=1 build/drive tests/bench/credits.lua
 local function time(action, count)
     local began = os.clock()
@@ -30,7 +31,7 @@ for i = 1, 500 do
         :format(i, i)
 end
 save("assets/shared/data/credits.json", '{"credits": [' .. table.concat(cards, ",") .. "]}")
-for _ = 1, 2 do -- the second time the picture is there
+for _ = 1, 2 do -- the second time, the pictures are loaded already
     local open = time(function() enter("states.SorvelCreditsState") end)
     local rest = time(function() frames(200) end, 200)
     press("DOWN") press("SHIFT")

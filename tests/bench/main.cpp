@@ -1,4 +1,4 @@
-// Runs the measurements. Only they are printed: what the game traces would bury them.
+// Runs the benchmarks. Only their results are printed, not the messages of the game.
 #include <benchmark/benchmark.h>
 
 #include <cstdio>

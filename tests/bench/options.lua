@@ -1,11 +1,11 @@
--- What the options cost, in processor time. Played without a picture, so that drawing by software doesn't count:
+-- Measures the CPU time of the options, without the work of the graphics driver:
 --     GALLIUM_NOOP=1 build/drive tests/bench/options.lua
 local function frame()
     local began = os.clock()
     frames(1)
     return (os.clock() - began) * 1000
 end
--- The average and the longest frame in which a key is tapped.
+-- The average and the longest time of a frame while a key is tapped.
 local function tapping(key, count)
     local sum, longest = 0, 0
     for _ = 1, count do
@@ -35,7 +35,7 @@ local function memory()
     return pages * 4 / 1024
 end
 local function leave()
-    run(0.1) -- the list of keys doesn't listen before
+    run(0.1) -- the list of keys ignores ESCAPE at first
     press("ESCAPE")
     local longest = 0
     while subclass() do longest = math.max(longest, frame()) end
@@ -46,10 +46,10 @@ end
 
 enter("options.OptionsState")
 run(1)
-shot("/dev/null") -- the first picture readies the graphics card
+shot("/dev/null") -- the first picture takes longer, so it isn't measured
 for _, page in ipairs { "Gameplay", "Graphics", "Visuals", "Controls", "Note Colors" } do
     local open
-    for _ = 1, 2 do -- the second time its pictures are there
+    for _ = 1, 2 do -- the second time, the page's pictures are loaded already
         if subclass() then leave() end
         call("state.openSelectedSubstate", page)
         open = frame()

@@ -1,7 +1,7 @@
--- What a song costs, in processor time. Played without a picture, so that drawing by software doesn't count:
+-- Measures the CPU time of songs, without the work of the graphics driver:
 --     GALLIUM_NOOP=1 build/drive tests/bench/song.lua
 
--- Plays by itself for so many seconds of the song.
+-- Lets the game play a song by itself. The song has `count` notes, one every `gap` milliseconds.
 local function measure(what, count, gap, seconds)
     local notes = {}
     for i = 0, count - 1 do notes[#notes + 1] = string.format("[%.2f, %d, %d]", 500 + i * gap, i % 8, i % 16 == 0 and 300 or 0) end
@@ -15,7 +15,7 @@ local function measure(what, count, gap, seconds)
     print(string.format("%s: %.0f ms until it is there", what, (os.clock() - began) * 1000))
 
     set("state.cpuControlled", true)
-    shot("/dev/null") -- the first picture readies the graphics card, as it does in the game
+    shot("/dev/null") -- the first picture takes longer, so it isn't measured
     local times, sum = {}, 0
     while get("backend.Conductor.songPosition") < seconds * 1000 do
         local start = os.clock()

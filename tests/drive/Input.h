@@ -1,4 +1,4 @@
-// Real events of the keyboard, the mouse and one gamepad, made from names.
+// Sends the game the events of a keyboard, a mouse and a gamepad.
 #pragma once
 
 #include <string_view>
@@ -8,16 +8,17 @@ struct _SDL_GameController;
 class Input {
 public:
     ~Input();
-    // By its name in FlxKey, or MOUSE_LEFT, MOUSE_RIGHT, MOUSE_MIDDLE.
+    // `name` is a key's name in FlxKey, or MOUSE_LEFT, MOUSE_RIGHT or MOUSE_MIDDLE.
     void key(std::string_view name, bool down);
-    // As if typed: the character's key, with shift if need be; without a key only the text.
+    // Presses or releases the key that types this character, together with SHIFT if necessary. If no key
+    // types it, the game only gets the text.
     void character(std::string_view character, bool down);
     void moveMouse(int x, int y); // window pixels
     void turnWheel(int steps);
-    // By its name in FlxGamepadInputID. The gamepad is plugged in with the first press.
+    // `name` is a button's name in FlxGamepadInputID. The first call plugs the gamepad in.
     void gamepadButton(std::string_view name, bool down);
     void unplugGamepad();
-    // The cross on the window.
+    // Clicks the button that closes the window.
     void closeWindow();
 
 private:

@@ -31,7 +31,7 @@ Player::Player(int seed, int width, int height) {
     ApplicationMain::create({.title = "drive", .width = width, .height = height, .hidden = true});
     registerClasses<SpriteScreen, NotesScreen, FilmScreen, StageScreen, ObjectScreen, PanelScreen,
                     WidgetScreen, EditorScreen>();
-    // Only scenarios may name another server.
+    // Lets scenarios choose the server for updates. The game doesn't register this class, so mods can't.
     define<VersionFile>("backend.VersionFile").statics("address", &VersionFile::address);
     setWindowUnseen(true);
     frame();
@@ -51,7 +51,8 @@ void Player::moveMouse(double x, double y) {
     input.moveMouse(int(std::lround(x * place.a + place.tx)), int(std::lround(y * place.d + place.ty)));
 }
 
-// Painting takes most of the time, so only what is looked at is painted.
+// Draws the window only for this picture. It isn't drawn in any other frame, because drawing takes most of
+// the time.
 void Player::saveShot(const std::string& file) const {
     setWindowUnseen(false);
     FlxG::signals->preDraw.dispatch();

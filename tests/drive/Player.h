@@ -1,4 +1,4 @@
-// The game without a screen or sound card and in virtual time, handled the way a person does.
+// Plays the game as a person does, but without a screen or sound card and in virtual time.
 #pragma once
 
 #include "Input.h"
@@ -9,7 +9,7 @@ class Player {
 public:
     static constexpr double frameTime = 1. / 60;
 
-    // Starts the game and goes on until its first screen has been drawn.
+    // Starts the game and plays its first frame.
     Player(int seed, int width, int height);
     ~Player();
     Player(const Player&) = delete;
@@ -19,5 +19,5 @@ public:
     void moveMouse(double x, double y); // game pixels
     void saveShot(const std::string& file) const;
 
-    Input input; // what happens arrives in the next frame
+    Input input; // its events reach the game in the next frame
 };

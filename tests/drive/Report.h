@@ -1,4 +1,5 @@
-// What a scenario's process tells the runner, through a file that outlives a crash.
+// The results of a scenario. Its process writes them to a file, so that the runner can read them even after a
+// crash.
 #pragma once
 
 #include <cstdio>
@@ -8,8 +9,8 @@
 struct Report {
     int passed = 0;
     std::vector<std::string> failures;
-    bool hasError = false;   // the scenario broke off
-    bool isComplete = false; // it came to an end of its own
+    bool hasError = false;   // the scenario ended early because of an error
+    bool isComplete = false; // the game didn't crash or exit before the scenario ended
 
     static Report read(const std::string& file);
 };
@@ -32,5 +33,5 @@ private:
 };
 
 class Error;
-// Writes the way to it into the log, whose end the runner shows.
+// Writes the error's call stack to the log. The runner prints the end of that log.
 void logStack(const Error& error);

@@ -1,4 +1,4 @@
-// Plays scenarios side by side, each in a process of its own, and tells how they went.
+// Plays several scenarios at the same time, each in its own process, and prints their results.
 #pragma once
 
 #include <sys/types.h>
@@ -10,7 +10,8 @@
 #include <vector>
 
 struct Options {
-    std::filesystem::path root; // the game's folder; empty: a fresh copy of the one beside this program
+    // The game's folder. If it is empty, each scenario gets a copy of the folder beside this program.
+    std::filesystem::path root;
     std::vector<std::filesystem::path> tweaks;
     int seed = 1;
     int width = 1280, height = 720; // of the window
@@ -24,18 +25,18 @@ public:
     Runner(const Runner&) = delete;
     Runner& operator=(const Runner&) = delete;
 
-    // The program's exit code.
+    // Plays all scenarios and returns the program's exit code.
     int play();
 
-    // With this as first argument the program is the process of one scenario. Behind it stand the scenario's
-    // name and path, the file for its report, the file descriptor that it prints to, the seed, and the
-    // window's width and height.
+    // With this as its first argument, the program plays a single scenario. The arguments that follow are the
+    // scenario's name and path, the file for its report, the file descriptor that it prints to, the seed, and
+    // the window's width and height.
     static constexpr const char* playOption = "--play";
 
 private:
     struct Run {
         std::string file;
-        std::filesystem::path folder; // its log, its report, its save slots and, when copied, the game
+        std::filesystem::path folder; // for its log, report and save files, and its copy of the game
         std::chrono::steady_clock::time_point start = std::chrono::steady_clock::now();
     };
     void start(const std::string& file);

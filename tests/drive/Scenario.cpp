@@ -15,7 +15,8 @@
 #include <unordered_map>
 
 namespace {
-// The functions that are made of others, and the frame around the scenario.
+// Lua code that runs before the scenario. It defines functions that only combine others, and play(), which
+// runs the scenario.
 const char* const prelude = R"(
 local typeCharacter, countCheck, printLine = typeCharacter, countCheck, printLine
 _G.typeCharacter, _G.countCheck, _G.printLine = nil, nil, nil
@@ -108,7 +109,7 @@ Ref<FlxSubState> innermostSubState() {
     return innermost;
 }
 
-// Where a path starts, and the rest of it: a screen, or the class whose name its beginning is.
+// Splits a path such as "state.health" into the screen or class that it starts with, and the rest.
 std::pair<Value, std::string> startOf(const std::string& path) {
     for (std::size_t end = path.size(); end != path.npos && end > 0; end = path.find_last_of(".[", end - 1)) {
         const std::string start = path.substr(0, end);
@@ -120,7 +121,7 @@ std::pair<Value, std::string> startOf(const std::string& path) {
     throw Error("nothing is called \"" + path + "\"");
 }
 
-// What a class makes of the arguments behind its name.
+// Creates a screen. The first argument is the name of its class, and the others go to its constructor.
 template<class T> Ref<T> create(Arguments arguments) {
     const std::string name = text(arguments, 0);
     const Class* type = Class::resolve(name);
@@ -224,7 +225,7 @@ const std::unordered_map<std::string_view, ScenarioFunctions::Function> Scenario
          FlxTransitionableState::skipNextTransOut = true;
          FlxG::switchState(screen);
          runUntil(s, [&] { return FlxG::state == screen; });
-         FlxTransitionableState::skipNextTransOut = false; // not every screen asks
+         FlxTransitionableState::skipNextTransOut = false; // not every screen resets it
          return {};
      }},
     {"open",
@@ -323,7 +324,8 @@ std::string Scenario::takeFound() {
     return lines;
 }
 
-// Objects come as their class name, like classes and enumeration values as theirs.
+// Converts values that Lua doesn't know: a map becomes a table, an object the name of its class, and a class
+// or an enumeration value its own name.
 Value Scenario::luaForm(const Value& value) {
     if (value.isObject()) return value.held()->getClass().name();
     if (!value.isMap()) return value.toText();

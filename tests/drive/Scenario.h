@@ -9,25 +9,26 @@
 
 class Scenario final : public LuaState {
 public:
-    // What it prints goes to `terminal`.
+    // The scenario's function print() writes to `terminal`.
     Scenario(Player& player, ReportWriter& report, std::FILE* terminal);
     ~Scenario() override;
-    // `file` is where it lies, `name` what its errors call it.
+    // `file` is the scenario's path, and `name` its name in error messages.
     void play(const std::string& name, const std::string& file);
 
 private:
     friend struct ScenarioFunctions;
     Value callGame(std::string_view name, Arguments arguments) override;
     Value luaForm(const Value& value) override;
-    // Notes a value that the scenario asks for, so that a failure can show it, and returns the value.
+    // Remembers a value that the scenario has read, so that a failed check can print it. Returns the value.
     Value found(const std::string& name, const Value& value);
-    // The noted values, a line each, which are then forgotten.
+    // Returns the remembered values, one on each line, and forgets them.
     std::string takeFound();
 
     Player& player_;
     ReportWriter& report_;
     std::FILE* terminal_;
-    std::deque<std::string> dialogAnswers_; // for the next file dialogs; "" and none cancel
-    std::deque<std::string> found_;         // values since the last `expect`, newest last
-    std::optional<Error> thrown_;           // by the game at last
+    // Paths for the next file dialogs. A dialog is cancelled if its path is "" or no path is left.
+    std::deque<std::string> dialogAnswers_;
+    std::deque<std::string> found_; // values read since the last `expect`, the newest last
+    std::optional<Error> thrown_;   // the last error from a function of the game
 };

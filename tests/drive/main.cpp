@@ -1,7 +1,8 @@
 // drive [--root DIR] [--tweaks DIR]… [--seed N] [--window WIDTHxHEIGHT] FILE…
 //
-// Plays scenarios against the real game, without a screen or sound card and in virtual time. Each gets a
-// process of its own, empty save slots and a fresh copy of the game's folder, or DIR as it stands.
+// Plays scenarios in the real game, without a screen or sound card and in virtual time. Each scenario gets
+// its own process, empty save files and a fresh copy of the game's folder. With --root, it plays in the
+// folder DIR itself.
 #include "Runner.h"
 #include "Scenario.h"
 
@@ -40,9 +41,10 @@ Options readOptions(std::vector<std::string> arguments) {
 }
 
 #ifdef __SANITIZE_ADDRESS__
-void watchForCrashes() {} // the sanitizer tells more
+void watchForCrashes() {} // the address sanitizer reports crashes itself, with more details
 #else
-// Writes the way to the crash into the log. The heap may be broken by then, so it gets little time.
+// Writes the call stack of a crash to the log. This may hang, because the heap may be damaged, so alarm()
+// ends the process after 5 seconds.
 void logCrash(int signal) {
     std::signal(signal, SIG_DFL);
     alarm(5);
@@ -51,7 +53,7 @@ void logCrash(int signal) {
 }
 
 void watchForCrashes() {
-    // The stack itself may be what has run out.
+    // The handler has its own stack, because the crash may be a stack overflow.
     static std::array<char, 65536> memory;
     const stack_t stack = {memory.data(), 0, memory.size()};
     sigaltstack(&stack, nullptr);
@@ -62,7 +64,7 @@ void watchForCrashes() {
 }
 #endif
 
-// `arguments` as Runner::playOption says.
+// `arguments` are those that follow Runner::playOption.
 int playScenario(char** arguments) {
     watchForCrashes();
     ReportWriter report(arguments[2]);
@@ -74,7 +76,7 @@ int playScenario(char** arguments) {
 }
 }
 
-// Leaks of libraries, which the leak sanitizer passes over.
+// The leak sanitizer asks this function which leaks to ignore: those of libraries.
 extern "C" const char* __lsan_default_suppressions();
 const char* __lsan_default_suppressions() { return "leak:libfontconfig"; }
 

@@ -1,4 +1,5 @@
-// The smallest editor: one text in a panel, with everything that editors share. A new one starts as its copy.
+// A minimal editor: one text in a panel, with everything that all editors have. To write a new editor, copy
+// this one.
 #pragma once
 
 #include "backend/MusicBeatState.h"
@@ -18,7 +19,7 @@ public:
     Ref<OutputLine> outputTxt;
     Ref<FileDialogHandler> fileDialog;
     bool unsavedProgress() const { return bool(work_); }
-    bool isTorn = false; // fails in every frame
+    bool isTorn = false; // makes update() throw in every frame
 
     void create() override;
     void update(double elapsed) override;

@@ -1,4 +1,4 @@
-// Two rows of receptors with notes on their way to them. What comes too close is hit.
+// The receptors of both players, and notes that scroll towards them. Each note is hit when it arrives.
 #pragma once
 
 #include "flixel/FlxState.h"
@@ -6,7 +6,7 @@
 class NotesScreen final : public FlxState {
 public:
     static const Class& classTable();
-    // `style` is that of the stage's interface.
+    // `style` is the style of the interface: "normal" or "pixel".
     void init(const std::string& style = "normal") { style_ = style; }
     void create() override;
     void update(double elapsed) override;

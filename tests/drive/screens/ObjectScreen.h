@@ -1,4 +1,4 @@
-// Shows one object of any class, over the menu's grey.
+// Shows one object of any class on a plain background.
 #pragma once
 
 #include "backend/MusicBeatState.h"
@@ -6,7 +6,7 @@
 class ObjectScreen final : public MusicBeatState {
 public:
     static const Class& classTable();
-    // The arguments as a JSON list.
+    // `arguments` is a JSON list with the arguments of the class's constructor.
     void init(const std::string& className, const std::string& arguments = "[]");
     void create() override;
     Ref<FlxBasic> object;

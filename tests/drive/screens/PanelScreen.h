@@ -1,4 +1,4 @@
-// Panels as an editor has them: a menu bar, and two boxes of which one lies partly over the other.
+// Panels as in an editor: a menu bar, and two boxes, one of which covers a part of the other.
 #pragma once
 
 #include "backend/MusicBeatState.h"
@@ -20,8 +20,8 @@ public:
     Ref<KelvoUIRadioGroup> list, row;
     Ref<KelvoUINumericStepper> stepper;
     Ref<KelvoUIDropDownMenu> stages;
-    List<std::string> heard; // callbacks and events, in order
-    std::string closesOn;    // the event that destroys the box
+    List<std::string> heard; // names of the callbacks and events so far, in order
+    std::string closesOn;    // the name of the event that destroys `box`
 
 private:
     Function<void()> hear(const std::string& what) {

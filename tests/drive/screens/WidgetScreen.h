@@ -1,4 +1,4 @@
-// A page of widgets that notes what they report, and the keys that they leave to the screen.
+// Shows widgets, and records their events and the key presses that no text field has taken.
 #pragma once
 
 #include "backend/MusicBeatState.h"
@@ -6,16 +6,16 @@
 class WidgetScreen final : public MusicBeatState {
 public:
     static const Class& classTable();
-    // A JSON list of [class, arguments…].
+    // `widgets` is a JSON list with [class, arguments…] for each widget.
     void init(const std::string& widgets);
     void create() override;
     void update(double elapsed) override;
-    // As scripts send keys that no keyboard has.
+    // Sends a key event as a script can, also for keys that no keyboard has.
     void sendKey(int keyCode, int charCode = 0, bool shift = false);
     void UIEvent(const std::string& id, Ref<FlxBasic> sender);
 
     List<Ref<FlxBasic>> widgets;
-    List<std::string> events; // such as "button_click 0", by the widget's place in the list
+    List<std::string> events; // such as "button_click 0", where 0 is the widget's index
     int shortcuts = 0;
     bool destroysSenders = false;
 
