@@ -150,7 +150,7 @@ Samples shaker(const Stroke& stroke) {
     });
 }
 
-Samples clap(const Stroke& stroke) { // several people clap
+Samples clap(const Stroke& stroke) {
     Noise noise(stroke.seed);
     Filter hands(1250, 1.4), air(3000);
     return render(0.2, 0.0005, 0.05, [&](double t) {

@@ -68,7 +68,9 @@ void eraseSaveData(const Text& name) {
     if (const Ref<FlxSave> save = slot(name, "eraseSaveData")) save->erase();
 }
 
-// Files. Scripts can only use those in the game's folder: for others, placeOf() returns null.
+// ---- Files
+
+// Null if the file lies outside the game's folder, because scripts must stay inside it.
 std::optional<Text> placeOf(const Text& path, bool isAbsolute, bool ignoreMods = false) {
     return isAbsolute ? Paths::inGameFolder(path) : Paths::getPath(path, "TEXT", {}, !ignoreMods);
 }
@@ -107,7 +109,8 @@ List<Text> directoryFileList(const Text& folder) {
     return path && Files::exists(*path) ? List<Text>(Files::list(*path)) : List<Text>();
 }
 
-// Texts.
+// ---- Texts
+
 bool stringStartsWith(const Text& text, const Text& start) { return text.starts_with(start); }
 bool stringEndsWith(const Text& text, const Text& end) { return text.ends_with(end); }
 Value stringSplit(const Text& text, const Text& separator) {
@@ -115,7 +118,9 @@ Value stringSplit(const Text& text, const Text& separator) {
 }
 Text stringTrim(const Text& text) { return CoolUtil::trim(text); }
 
-// Random numbers. `text` lists the numbers that must not be returned, such as "1, 2".
+// ---- Random numbers
+
+// The numbers in a text such as "1, 2", which must not be drawn.
 template<class T, class Read> List<T> excluded(const Text& text, Read read) {
     List<T> numbers;
     if (text.empty()) return numbers;

@@ -28,7 +28,7 @@ template<class T> Ref<T> find(const std::string& name) {
     if (const Ref<T> object = tagged<T>(name)) return object;
     return LuaUtils::findObject(name).to<Ref<T>>();
 }
-// The same, but both report a missing object to the script's author.
+// Like find(), but these two report a missing object to the script's author.
 template<class T> Ref<T> findOrTell(const std::string& name, const std::string& function) {
     const Ref<T> object = find<T>(name);
     if (!object) TambloLua::luaError(function + ": Couldnt find object: " + name);
@@ -66,7 +66,8 @@ Value call(const Value& object, const char* method, const std::vector<Value>& ar
     return object.call(method, arguments);
 }
 
-// Creating sprites.
+// ---- Creating sprites
+
 Ref<ModchartSprite> makeSprite(const std::string& tag, double x, double y) {
     std::string key = tag;
     std::erase(key, '.');
@@ -103,7 +104,8 @@ void loadFrames(const std::string& path, const std::string& image, const std::st
     if (sprite && !image.empty()) LuaUtils::loadFrames(sprite, image, type);
 }
 
-// Animations.
+// ---- Animations
+
 bool addAnimationByPrefix(const std::string& name, const std::string& animation, const std::string& prefix,
                           double framerate, bool loop) {
     const Ref<FlxSprite> sprite = spriteOrTell(name, "addAnimationByPrefix");
@@ -139,7 +141,8 @@ bool addOffset(const std::string& name, const std::string& animation, double x, 
     return true;
 }
 
-// Size, position and appearance.
+// ---- Size, position and appearance
+
 void setScrollFactor(const std::string& name, double x, double y) {
     Value object = taggedValue(name);
     if (object.isNull()) object = LuaUtils::screenWith(name).get(name);
@@ -196,7 +199,8 @@ void setTimeBarColors(const std::string& left, const std::string& right) {
     setBarColors(PlayState::instance->timeBar, left, right);
 }
 
-// Adding sprites to the screen and removing them.
+// ---- Adding sprites to the screen, and removing them
+
 void addLuaSprite(const std::string& tag, bool inFront) {
     if (const Ref<FlxSprite> sprite = tagged<FlxSprite>(tag)) return LuaUtils::addToScreen(sprite, inFront);
     TambloLua::luaError("addLuaSprite: Couldnt find object: " + tag);
@@ -219,8 +223,9 @@ bool luaSpriteExists(const std::string& tag) {
 bool luaTextExists(const std::string& tag) { return bool(tagged<FlxText>(tag)); }
 bool luaSoundExists(const std::string& tag) { return bool(tagged<FlxSound>("sound_" + tag)); }
 
-// The order in which objects are drawn. A slot is an object and the group that contains it, which is the
-// screen if the script names no group.
+// ---- The order in which objects are drawn
+
+// An object and the group that contains it. Without a group's name, that is the screen.
 struct Slot {
     Value object, group;
     Value list() const { return group.isList() ? group : group.get("members"); }
@@ -253,7 +258,8 @@ void setObjectOrder(const std::string& name, int position, const std::optional<s
     call(slot->group, "insert", {std::clamp(position, 0, length), slot->object});
 }
 
-// Overlapping objects, and pixels.
+// ---- Overlapping objects, and pixels
+
 bool objectsOverlap(const std::string& one, const std::string& other) {
     const auto find = [](const std::string& name) {
         const Value object = taggedValue(name);

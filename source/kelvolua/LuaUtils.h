@@ -1,5 +1,5 @@
-// What the functions for scripts share: they find objects by name or path, and convert words to eases,
-// cameras, blend modes and the like.
+// Helpers for the functions that scripts can call. They find objects by name or path, and convert words to
+// eases, cameras, blend modes and the like.
 //
 // Each name in a path is first looked up among the tags of the screen, then among the members of the object
 // before it. "game", "instance" and "this" stand for the gameplay screen.
@@ -18,7 +18,8 @@ class FlxState;
 struct LuaUtils {
     static const Class& classTable();
 
-    // Objects. With `allowMaps`, a name in a path can also be a key of a map.
+    // ---- Objects
+    // With `allowMaps`, a name in a path can also be a key of a map.
     static Value getObjectDirectly(const std::string& name, bool allowMaps = false);
     // The object at a path such as "boyfriend.scale".
     static Value findObject(const std::string& path);
@@ -30,7 +31,7 @@ struct LuaUtils {
     static Value getVarInArray(const Value& object, const std::string& member, bool allowMaps = false);
     static Value setVarInArray(const Value& object, const std::string& member, const Value& value,
                                bool allowMaps = false);
-    // The same, but the names in the path are only members, never tags.
+    // Read and write a path that starts at `object`. Here, the names are only members, never tags.
     static Value getGroupStuff(const Value& object, const std::string& path, bool allowMaps = false);
     static Value setGroupStuff(const Value& object, const std::string& path, const Value& value,
                                bool allowMaps = false);
@@ -39,7 +40,8 @@ struct LuaUtils {
 
     // The screen to which scripts add objects: the song, or the game over screen while that is open.
     static Ref<FlxState> getTargetInstance();
-    // The same, but the song if the game over screen doesn't have this member.
+    // The screen that has this member: the game over screen, if it is open and has such a member, else the
+    // song.
     static Value screenWith(const std::string& member);
     // The group of characters that is drawn behind the others. Null if none is on the screen.
     static Ref<FlxSpriteGroup> getLowestCharacterGroup();
@@ -51,7 +53,7 @@ struct LuaUtils {
     // The tag as it is stored for tweens, timers and sounds: without dots, and with "_" in place of spaces.
     static std::string formatVariable(const std::string& tag);
 
-    // Tweens and timers.
+    // ---- Tweens and timers
     static Value tweenPrepare(const std::optional<std::string>& tag, const std::string& path);
     static void cancelTween(const std::string& tag);
     static void cancelTimer(const std::string& tag);
@@ -59,7 +61,8 @@ struct LuaUtils {
     // and the names of functions in `onStart`, `onUpdate` and `onComplete`.
     static Record getLuaTween(const Value& options);
 
-    // Words. For an unknown word, they return the simplest choice, such as linear easing.
+    // ---- Words
+    // For an unknown word, these functions return the simplest choice, such as linear easing.
     static Function<double(double)> getTweenEaseByString(const std::string& name = "");
     static FlxTweenType getTweenTypeByString(const std::string& name = "");
     static BlendMode blendModeFromString(const std::string& name);
@@ -67,7 +70,7 @@ struct LuaUtils {
     static std::string typeToString(int type); // `type` is Lua's code for a type
     static std::string getBuildTarget();
 
-    // Sprites.
+    // ---- Sprites
     // The numbers in a list, or in a text such as "0, 1, 2". Only 0, the first frame, if `indices` is null.
     static List<int> indicesOf(const Value& indices);
     static bool addAnimByIndices(const std::string& object, const std::string& name,

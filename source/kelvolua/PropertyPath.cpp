@@ -44,7 +44,7 @@ Value PropertyPath::Step::member(const Value& object) const {
     return path && !object.isMap() ? path->get(object) : object.get(name.asText());
 }
 
-// The list that the first index goes into.
+// The value to which the first index applies.
 Value PropertyPath::Step::container(const Value& object) const {
     const Map variables = MusicBeatState::getVariables();
     return variables.has(name) ? variables.get(name) : member(object);

@@ -19,7 +19,8 @@ public:
     // The value at the whole path. The first name is a tag, a member of the present screen, or "game",
     // "instance" or "this" for the gameplay screen.
     Value find(bool allowMaps = false) const { return follow(steps_.size(), allowMaps); }
-    // The value at the path without its last name. A path with a single name gives the value of that name.
+    // The object that has the last member: for "boyfriend.scale.x", the value of "boyfriend.scale". For a
+    // single name, it is the value of that name.
     Value holder(bool allowMaps = false) const {
         return follow(isSingle() ? 1 : steps_.size() - 1, allowMaps);
     }

@@ -18,7 +18,8 @@ Value given(const Value& value, bool allowInstances) {
     return allowInstances ? ReflectionFunctions::parseSingleInstance(value) : value;
 }
 
-// Members of objects and classes.
+// ---- Members of objects and classes
+
 Value getProperty(const std::string& name, bool allowMaps) {
     const auto path = PropertyPath::of(name);
     return path->readLast(path->isSingle() ? LuaUtils::screenWith(name) : path->holder(allowMaps), allowMaps);
@@ -53,7 +54,8 @@ Value setPropertyFromClass(const std::string& type, const std::string& path, con
     return value;
 }
 
-// Members of groups and lists.
+// ---- Members of groups and lists
+
 Value findGroup(const std::string& name, bool allowMaps, const char* function) {
     const auto path = PropertyPath::of(name);
     const Value group = path->isSingle() ? LuaUtils::screenWith(name).get(name) : path->find(allowMaps);
@@ -134,7 +136,8 @@ void removeFromGroup(const std::string& name, int position, const Name& tag, boo
     if (destroy) object.call("destroy");
 }
 
-// Calls.
+// ---- Calls
+
 Value callMethod(const std::string& path, const Values& arguments) {
     const std::size_t dot = path.find('.');
     const Value tagged = MusicBeatState::getVariables().get(CoolUtil::trim(path.substr(0, dot)));
@@ -150,7 +153,8 @@ Value callMethodFromClass(const std::string& type, const std::string& path, cons
     return ReflectionFunctions::callMethodFromObject(Class::resolve(type), path, values);
 }
 
-// Objects.
+// ---- Objects
+
 bool createInstance(const std::string& tag, const std::string& type, const Values& arguments) {
     const auto fail = [](const std::string& text) {
         TambloLua::luaError("createInstance: " + text);

@@ -1,5 +1,5 @@
 // Limits how deeply calls of Lua and HScript functions are nested. Otherwise, a script that triggers an event
-// whenever its hook for events is called would overflow the stack.
+// in its onEvent() would overflow the stack.
 #pragma once
 
 class ScriptDepth {

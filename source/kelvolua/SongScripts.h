@@ -69,5 +69,5 @@ private:
 
     std::unordered_set<std::string> errors_; // the errors that the terminal has shown
     struct Broadcast;
-    int broadcasts_ = 0; // how many Broadcasts exist, one inside the other
+    int broadcasts_ = 0; // how many calls to all scripts are running, one inside the other
 };

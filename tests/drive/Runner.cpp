@@ -62,8 +62,8 @@ int Runner::play() {
     const std::size_t processors = std::max(1u, std::thread::hardware_concurrency());
     // With --root, all scenarios play in the same folder, so one after the other.
     const std::size_t most = options_.root.empty() ? std::min(processors, options_.files.size()) : 1;
-    // Each game also draws with the processors. Share these out among the games, because too many threads
-    // would slow each other down.
+    // Mesa draws with one thread for each processor. If several games run, each gets only its share of
+    // threads.
     setenv("LP_NUM_THREADS", std::to_string(most > 1 ? processors / most : processors).c_str(), 0);
 
     for (const std::string& file : options_.files) {
