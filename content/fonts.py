@@ -1,8 +1,8 @@
 """Make a font of the game from an installed one: fonts.py SOURCE OUTPUT NAME [ASCENT DESCENT WIDTH]
 
-Keeps Latin letters, signs and arrows, and gives the font a name of our own, as the licences ask for
-changed fonts. All in parts of the size, ASCENT and DESCENT set the line height, and WIDTH enlarges a font
-whose letters are all equally wide until they are that wide.
+Keeps only Latin letters, signs and arrows. Gives the font a new name, because the licences ask for one if a
+font is changed. ASCENT and DESCENT set the line height, as parts of the font's size. WIDTH is for fonts whose
+letters are all equally wide: it enlarges them until they have this width, as a part of the size.
 """
 
 import sys
