@@ -178,7 +178,8 @@ bool LuaUtils::isOfTypes(const Value& value, const List<Value>& classes) {
 
 Ref<FlxState> LuaUtils::getTargetInstance() {
     if (!PlayState::instance) return MusicBeatState::getState();
-    // Until the game over screen opens, which may be some seconds after the death, it is still the song.
+    // After the player's death, it can take some seconds until the game over screen opens. Until then,
+    // scripts use the song.
     if (PlayState::instance->isDead && GameOverSubstate::instance) return GameOverSubstate::instance;
     return PlayState::instance;
 }
