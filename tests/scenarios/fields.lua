@@ -241,9 +241,16 @@ for keys, chosen in pairs {
 } do
     setWidget(0, "selectedLabel", "Banana")
     clickOn(0, "button")
-    strike("CONTROL+A " .. keys .. " ENTER")
+    strike(keys .. " ENTER")
     expect(widget(0, "selectedLabel") == chosen and not focus(), keys .. " gives " .. widget(0, "text"))
 end
+clickOn(0, "behindText")
+strike("hero ENTER")
+expect(widget(0, "text") == "hero", "a press on the name selects it, too")
+clickOn(0, "behindText")
+clickOn(0, "behindText")
+strike("n ENTER")
+expect(widget(0, "text") == "heron", "a second press puts the caret behind it")
 setWidget(0, "list", { "Apple", "Apricot", "Banana", "apple", "Apple" })
 clickOn(0, "button")
 clickOn(0, "_items[1]")

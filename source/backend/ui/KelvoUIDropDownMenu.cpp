@@ -177,6 +177,11 @@ void KelvoUIDropDownMenu::update(double elapsed) {
         button->animation->play("normal");
     }
     if (!hasFocus()) return;
-    if (!isOpen_) showDropDown();
+    if (!isOpen_) {
+        showDropDown();
+        // Select the old name, so that typing replaces it. The caret goes in front: a long name won't scroll.
+        set_selectIndex(int(text().size()));
+        set_caretIndex(0);
+    }
     if (FlxG::mouse->wheel() != 0 && isPointedAt()) scroll(-FlxG::mouse->wheel());
 }
