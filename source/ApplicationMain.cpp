@@ -72,6 +72,7 @@ void ApplicationMain::main(std::span<const std::string_view> arguments) {
     if (arguments.size() == 1 && arguments[0] == "--version") return traceLine(RunningGame::version);
     // Brings this game, just built, into the folder where it is played.
     if (arguments.size() == 2 && arguments[0] == "--install") {
+        std::filesystem::create_directories(arguments[1]);
         std::filesystem::current_path(arguments[1]);
         return GameUpdate::installFrom(folder);
     }

@@ -314,6 +314,12 @@ TEST(ApplicationMain, TellsItsVersion) {
     EXPECT_EQ(traceLog(), RunningGame::version + "\n");
 }
 
+TEST_F(GameUpdateTest, MakesTheFolderToInstallInto) {
+    const fs::path home = fs::current_path() / "new/game";
+    ApplicationMain::main(std::array<std::string_view, 2>{"--install", home.c_str()});
+    EXPECT_EQ(fs::current_path(), home);
+}
+
 TEST(VersionFile, NamesAnArchiveOnlyByASafeWay) {
     const std::string digest(64, 'A'), file = "Tweak 8\r\nhttp://example.org/new.zip\r\n" + digest + "\r\n";
     const std::string address = std::exchange(VersionFile::address, "https://example.org/version");
