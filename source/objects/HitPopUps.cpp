@@ -36,7 +36,7 @@ static void drop(const Ref<FlxSpriteGroup>& group, const Ref<FlxSprite>& sprite)
 }
 
 // A picture that jumps up from the middle of the screen and falls.
-Ref<FlxSprite> HitPopUps::throwUp(const std::string& image, double gravity, int slowest, int quickest) const {
+Ref<FlxSprite> HitPopUps::popUp(const std::string& image, double gravity, int slowest, int quickest) const {
     const auto& settings = *ClientPrefs::data;
     const auto sprite = make<FlxSprite>(0, 0, Paths::image(uiImage(image)));
     sprite->screenCenter();
@@ -64,12 +64,12 @@ void HitPopUps::show(const Rating& rating, int combo) const {
         FlxTween::tween(sprite, {{"scale.x", to}, {"scale.y", to}}, 0.5, {.ease = FlxEase::expoOut});
     };
 
-    const Ref<FlxSprite> judgement = throwUp(rating.image, 550, 140, 175);
+    const Ref<FlxSprite> judgement = popUp(rating.image, 550, 140, 175);
     const NumberPair ratingAt = ratingPlace(*judgement, left);
     judgement->setPosition(ratingAt.x, ratingAt.y);
     judgement->velocity.set_x(-FlxG::random->Int(0, 10) * rate);
     judgement->set_visible(judgement->visible() && showsRating);
-    const Ref<FlxSprite> comboWord = throwUp("combo", gravity(), 140, 160);
+    const Ref<FlxSprite> comboWord = popUp("combo", gravity(), 140, 160);
     comboWord->setPosition(left + offset[0], comboWord->y() + 60 - offset[1]);
     comboWord->velocity.set_x(FlxG::random->Int(1, 10) * rate);
     comboWord->set_visible(comboWord->visible() && showsWord);
@@ -85,7 +85,7 @@ void HitPopUps::show(const Rating& rating, int combo) const {
     digits.insert(0, 3 - std::min<std::size_t>(3, digits.size()), '0');
     double right = 0;
     for (std::size_t i = 0; i < digits.size(); ++i) {
-        const Ref<FlxSprite> digit = throwUp(std::string("num") + digits[i], gravity(), 140, 160);
+        const Ref<FlxSprite> digit = popUp(std::string("num") + digits[i], gravity(), 140, 160);
         const NumberPair at = digitPlace(*digit, left);
         digit->setPosition(at.x + digitDistance * double(i), at.y);
         digit->velocity.set_x(FlxG::random->Float(-5, 5) * rate);

@@ -25,5 +25,5 @@ struct HitPopUps {
     void show(const Rating& rating, int combo) const;
 
 private:
-    Ref<FlxSprite> throwUp(const std::string& image, double gravity, int slowest, int quickest) const;
+    Ref<FlxSprite> popUp(const std::string& image, double gravity, int slowest, int quickest) const;
 };

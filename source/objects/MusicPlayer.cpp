@@ -129,7 +129,7 @@ void MusicPlayer::update(double elapsed) {
     const bool isPaused = !playing() || wasPlaying;
     showTitle(Language::getPhrase(isPaused ? "PLAYING: {1} (PAUSED)" : "PLAYING: {1}", {},
                                   {Value(songName ? songName() : "")}));
-    search(elapsed);
+    seek(elapsed);
     changeRate(elapsed);
     if (controls->RESET()) {
         set_playbackRate(1);
@@ -151,7 +151,7 @@ void MusicPlayer::showTitle(const std::string& title) {
 }
 
 // Left and right: a second at each press, more while held.
-void MusicPlayer::search(double elapsed) {
+void MusicPlayer::seek(double elapsed) {
     const auto go = [this](double time) {
         curTime = std::clamp(time, 0.0, music().length());
         music().set_time(curTime);

@@ -51,7 +51,7 @@ private:
     Ref<FlxText> addText(double x, double y, const std::string& text);
     Ref<FlxSprite> addBackdrop(double x);
     void showTitle(const std::string& title);
-    void search(double elapsed);
+    void seek(double elapsed);
     void changeRate(double elapsed);
     void keepTogether();
 

@@ -20,7 +20,7 @@ static void dropHold(const List<Ref<Note>>& pieces, const Ref<Note>& except = nu
     }
 }
 
-int getKeyFromEvent(const List<std::string>& actions, int keyCode) {
+int laneOfKey(const List<std::string>& actions, int keyCode) {
     if (keyCode == -1) return -1;
     for (int lane = 0; lane < int(actions.size()); ++lane) {
         const auto codes = Controls::instance->keyboardBinds[actions[lane]].to<List<int>>();
@@ -105,7 +105,7 @@ Ref<Rating> rateHit(const Ref<Note>& note, const List<Ref<Rating>>& ratings, dou
     return rating;
 }
 
-int countMisses(Note& note) {
+int markMissed(Note& note) {
     const Ref<Note> head = note.parent;
     if (note.missed) return 0;
     if (!head) {

@@ -242,10 +242,10 @@ void NoteSplash::spawnSplashNote(const Ref<Note>& note, const std::optional<int>
 
 Ref<RGBPalette> NoteSplash::paletteFor(const Record& settings, int lane) const {
     const Ref<RGBPalette> shared = Note::initializeGlobalRGBShader(lane);
-    if (!isEdited && (!settings["useRGBShader"].toBool() || CurrentSong::chart().disableNoteRGB()))
+    if (!usesSkinColors && (!settings["useRGBShader"].toBool() || CurrentSong::chart().disableNoteRGB()))
         return nullptr;
     const auto colors = config_["rgb"].to<List<Value>>();
-    if (!colors || (settings["useGlobalShader"].toBool() && !isEdited)) return shared;
+    if (!colors || (settings["useGlobalShader"].toBool() && !usesSkinColors)) return shared;
 
     const Ref<RGBPalette> own = make<RGBPalette>();
     const List<int> players = Note::colorsOf(lane);

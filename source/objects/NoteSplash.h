@@ -23,7 +23,7 @@ public:
     Ref<StrumNote> babyArrow; // the receptor that it follows
     Map noteDataMap;          // animation names by lane, plus 4 for each further variant
     int noteData = 0;
-    bool isEdited = false; // it shows the skin's colours, whatever players and charts say
+    bool usesSkinColors = false; // it shows the skin's colours, whatever players and charts say
 
     // Without a skin that of the chart, else the one that the player has chosen.
     void loadSplash(const std::optional<std::string>& skin = {});

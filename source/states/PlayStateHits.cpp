@@ -162,7 +162,7 @@ void PlayState::noteMissPress(int lane) {
 void PlayState::noteMissCommon(int lane, const Ref<Note>& note) {
     double damage = note ? note->missHealth : pressMissDamage;
     if (note && guitarHeroSustains) {
-        const int misses = countMisses(*note);
+        const int misses = markMissed(*note);
         if (misses == 0) return;
         damage *= misses;
     }

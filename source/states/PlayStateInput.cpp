@@ -14,7 +14,7 @@
 
 void PlayState::onKeyPress(Ref<Event> event) {
     const Ref<KeyboardEvent> key = event.as<KeyboardEvent>();
-    const int lane = getKeyFromEvent(keysArray, key->keyCode);
+    const int lane = laneOfKey(keysArray, key->keyCode);
     if (lane < 0 || !FlxG::keys->justPressed(key->keyCode)) return;
     Controls::instance->controllerMode = false;
     press(lane, key->waited);
@@ -28,7 +28,7 @@ void PlayState::onButtonPress(int button) {
 }
 
 void PlayState::onKeyRelease(Ref<Event> event) {
-    const int lane = getKeyFromEvent(keysArray, event.as<KeyboardEvent>()->keyCode);
+    const int lane = laneOfKey(keysArray, event.as<KeyboardEvent>()->keyCode);
     if (lane >= 0 && !Controls::instance->controllerMode) keyReleased(lane);
 }
 

@@ -312,6 +312,6 @@ const Class& PlayState::classTable() {
             .staticMethod("get_isPixelStage", &CurrentSong::isPixelStage)
             .staticMethod("sortByTime", &sortByTime)
             .staticMethod("sortHitNotes", &sortHitNotes)
-            .staticMethod("getKeyFromEvent", &getKeyFromEvent);
+            .staticMethod("getKeyFromEvent", &laneOfKey);
     return table;
 }

@@ -138,11 +138,11 @@ void TitleState::create() {
 }
 
 void TitleState::chooseFirstView() {
-    const bool isSound = canUseShaders();
+    const bool shadersWork = canUseShaders();
     if (FlxG::save->data && FlxG::save->data["flashing"].isNull() && !FlashingState::leftState) {
         FlxTransitionableState::skipFades();
         switchState(make<FlashingState>());
-    } else if (isSound || !ClientPrefs::data->shaders || ShaderWarningState::leftState) {
+    } else if (shadersWork || !ClientPrefs::data->shaders || ShaderWarningState::leftState) {
         startIntro();
     } else {
         FlxTransitionableState::skipFades();

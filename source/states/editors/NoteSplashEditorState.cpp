@@ -130,7 +130,7 @@ void NoteSplashEditorState::addReceptors() {
 void NoteSplashEditorState::openLastSkin() {
     NoteSplash::configs.clear();
     splash = make<NoteSplash>(imageSkin.value_or(usualSkin()));
-    splash->isEdited = true;
+    splash->usesSkinColors = true;
     imageSkin = splash->skin;
     splashes->add(splash);
     imageInputText->set_text(*imageSkin);
@@ -248,7 +248,7 @@ void NoteSplashEditorState::burstOn(const Ref<StrumNote>& strum) {
         if (ended != splash) splashes->remove(ended, true);
     });
     const auto burst = make<NoteSplash>(imageSkin);
-    burst->isEdited = true;
+    burst->usesSkinColors = true;
     burst->set_frames(splash->frames()); // removes the animations that were loaded from the file
     burst->set_config(config);
     const int lane = strum->noteData, lanes = int(strums->length());

@@ -17,7 +17,7 @@
 
 void EditorPlayState::onKeyPress(Ref<Event> event) {
     const Ref<KeyboardEvent> key = event.as<KeyboardEvent>();
-    const int lane = getKeyFromEvent(keysArray, key->keyCode);
+    const int lane = laneOfKey(keysArray, key->keyCode);
     if (lane < 0 || !FlxG::keys->justPressed(key->keyCode)) return;
     Controls::instance->controllerMode = false;
     press(lane, key->waited);
@@ -31,7 +31,7 @@ void EditorPlayState::onButtonPress(int button) {
 }
 
 void EditorPlayState::onKeyRelease(Ref<Event> event) {
-    const int lane = getKeyFromEvent(keysArray, event.as<KeyboardEvent>()->keyCode);
+    const int lane = laneOfKey(keysArray, event.as<KeyboardEvent>()->keyCode);
     if (lane >= 0 && !Controls::instance->controllerMode) keyReleased(lane);
 }
 
@@ -124,7 +124,7 @@ void EditorPlayState::noteMiss(const Ref<Note>& note) {
     // When a hold counts as a single note, missing its start gives up the whole hold. Misses of the start and
     // of the rest of the hold aren't counted.
     const bool isHead = !note->parent && !note->tail().empty();
-    if (guitarHeroSustains && (countMisses(*note) == 0 || isHead)) return;
+    if (guitarHeroSustains && (markMissed(*note) == 0 || isHead)) return;
     ++songMisses;
     updateScore();
     vocals->set_volume(0);
