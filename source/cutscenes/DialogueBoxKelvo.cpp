@@ -213,7 +213,7 @@ void DialogueBoxKelvo::startNextDialog() {
 
     if (portrait) {
         portrait->playAnim(line["expression"].to<std::string>(), daText->finishedText);
-        // Who speaks slowly moves slowly.
+        // Slower text also slows down the talking animation.
         if (const Ref<FlxAnimation> playing = portrait->animation->curAnim())
             playing->frameRate = std::clamp(24 - (speed - 0.05) / 5 * 480, 12.0, 48.0);
     }
@@ -221,7 +221,7 @@ void DialogueBoxKelvo::startNextDialog() {
     if (nextDialogueThing) nextDialogueThing();
 }
 
-// The bubbles differ in size, and their tails point to both sides.
+// Aligns the box after a change of its animation: the bubbles differ in size, and `flipX` moves the tail.
 void DialogueBoxKelvo::updateBoxOffsets(const Ref<FlxSprite>& box) {
     box->centerOffsets();
     box->updateHitbox();
@@ -259,7 +259,7 @@ bool DialogueBoxKelvo::takeKeys() {
         if (skipDialogueThing) skipDialogueThing();
     }
     FlxG::sound->play(Paths::sound(closeSound), closeVolume);
-    FlxG::dropJustPressed(); // or the same press would pause the song
+    FlxG::dropJustPressed(); // otherwise the same key press would also pause the song
     return true;
 }
 
@@ -273,7 +273,7 @@ void DialogueBoxKelvo::animatePortrait() {
         portrait->playAnim(playing->name, true);
 }
 
-// After "normalOpen" comes "normal".
+// Shows the idle bubble once the opening animation has ended: "normal" after "normalOpen".
 void DialogueBoxKelvo::settleBox() {
     const Ref<FlxAnimation> playing = box->animation->curAnim();
     if (!playing || !playing->finished) return;
@@ -304,7 +304,7 @@ void DialogueBoxKelvo::movePortraits(double elapsed) {
 
 void DialogueBoxKelvo::end() {
     dialogueEnded = true;
-    // The bubble closes as it has opened.
+    // Play the opening animation backwards.
     const std::string name = box->animation->name().value_or("");
     box->animation->play(name.substr(0, name.rfind("Open")) + "Open", true, true);
     updateBoxOffsets(box);

@@ -1,4 +1,4 @@
-// A cutscene of speech bubbles and portraits, told line by line.
+// A dialogue in speech bubbles, with the portraits of the speakers. Each key press shows the next line.
 #pragma once
 
 #include "flixel/group/FlxSpriteGroup.h"
@@ -15,7 +15,7 @@ public:
     static inline int DEFAULT_TEXT_X = 175, DEFAULT_TEXT_Y = 460, LONG_TEXT_ADD = 24;
     static inline double LEFT_CHAR_X = -60, RIGHT_CHAR_X = -100, DEFAULT_CHAR_Y = 60;
 
-    // The record of a file, or one that says that there is none.
+    // Reads a dialogue file. If that fails, returns dummy(), whose only line says "DIALOGUE NOT FOUND".
     static Record parseDialogue(const std::string& path);
     static Record dummy();
     static void updateBoxOffsets(const Ref<FlxSprite>& box);
@@ -23,21 +23,21 @@ public:
     Function<void()> finishThing, nextDialogueThing, skipDialogueThing;
 
     Record dialogueList{nullptr};
-    int currentText = 0; // the next line
+    int currentText = 0; // index of the next line
     Ref<FlxSprite> bgFade, box;
     List<Ref<DialogueCharacter>> arrayCharacters{nullptr};
-    int lastCharacter = -1; // who speaks
+    int lastCharacter = -1; // index of the speaker in `arrayCharacters`
     std::string lastBoxType;
     Ref<TypedAlphabet> daText;
     Ref<FlxText> skipText;
     List<std::string> textBoxTypes{"normal", "angry"};
-    int scrollSpeed = 4000;  // of the portraits, in pixels a second
-    double offsetPos = -600; // how far away they wait
+    int scrollSpeed = 4000;  // of the portraits, in pixels per second
+    double offsetPos = -600; // how far silent portraits move aside, in pixels
     bool ignoreThisFrame = true, dialogueEnded = false;
     std::string closeSound = "dialogueClose";
     double closeVolume = 1;
-    bool endsMusic = true; // fades it out when it closes
-    // For scripts.
+    bool endsMusic = true; // fade out the music when the dialogue closes
+    // Not used by the game; scripts may read and set these.
     Value dialogue;
     std::string textToType, curCharacter;
     bool dialogueStarted = false;
@@ -54,6 +54,6 @@ private:
     void settleBox();
     void movePortraits(double elapsed);
     void end();
-    bool leave(double elapsed); // false: all is gone
+    bool leave(double elapsed); // Animates the closing dialogue. False once everything is gone.
     template<class T> void dismiss(Ref<T>& part);
 };

@@ -1,4 +1,4 @@
-// A portrait that talks in a dialogue.
+// The portrait of a speaker in a dialogue.
 #pragma once
 
 #include "flixel/FlxSprite.h"
@@ -13,17 +13,17 @@ public:
 
     std::string curCharacter = DEFAULT_CHARACTER;
     Record jsonFile{nullptr};
-    Map dialogueAnimations;          // the file's entries by expression
-    double startingPos = 0;          // where it rests: x, for a centred one y
-    bool isGhost = false;            // talks on and on, in the editor
-    int skiptimer = 0, skipping = 0; // for scripts
+    Map dialogueAnimations;          // entries of the character file, by name of the expression
+    double startingPos = 0;          // the position while speaking: y for centred portraits, x for others
+    bool isGhost = false;            // loops the talking animations; only scripts set this
+    int skiptimer = 0, skipping = 0; // not used by the game, only by scripts
 
     void reloadCharacterJson(const std::string& character);
     void reloadAnimations();
-    // An unknown expression shows any one. Idle: the mouth is closed.
+    // Plays a random expression if `animName` is unknown. With `playIdle`, the mouth stays closed.
     void playAnim(const std::optional<std::string>& animName = {}, bool playIdle = false);
     bool animationIsLoop() const;
 
-    // "left", "center" or "right".
+    // The side of the screen: "left", "center" or "right".
     std::string position() const { return jsonFile ? jsonFile["dialogue_pos"].to<std::string>() : ""; }
 };
