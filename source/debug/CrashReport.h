@@ -1,14 +1,14 @@
-// Writes down what ended the program, in a file below "crash/".
+// Saves a report in the folder "crash/" when an error ends the program.
 #pragma once
 
 #include <exception>
 #include <string>
 
 struct CrashReport {
-    // The places in our own code that led to the error, innermost first, and its text.
+    // Returns the text of the error, preceded by the stack trace: only the game's own code, innermost first.
     static std::string describe(const std::exception* error, const std::string& text);
-    // Returns the path.
+    // Returns the path of the new file.
     static std::string write(const std::string& report);
-    // Also reports what the system ends the program for, such as a bad memory access.
+    // Also writes a report when a signal such as SIGSEGV ends the program.
     static void watchSignals();
 };

@@ -40,11 +40,12 @@ Function<void()> FPSCounter::updateText() const {
 }
 
 void FPSCounter::enterFrame(int milliseconds) {
-    scaleX = scaleY = std::clamp(double(FlxG::game->placement().a), 0.6, 1.0); // as the game, but legible
+    // Scaled like the game, but never so small that it can't be read.
+    scaleX = scaleY = std::clamp(double(FlxG::game->placement().a), 0.6, 1.0);
     const double now = Clock::now() * 1000;
     times.push(now);
     while (times[0] < now - 1000) times.removeAt(0);
-    constexpr double pause = 50; // laying out a text costs more than showing it
+    constexpr double pause = 50; // milliseconds between updates, because laying out text is slow
     if (deltaTimeout < pause) {
         deltaTimeout += milliseconds;
         return;

@@ -1,4 +1,4 @@
-// The line in the window's corner that tells how many frames a second the game makes, and its memory.
+// The text in the corner of the window that shows the frames per second and the used memory.
 #pragma once
 
 #include "openfl/text/TextField.h"
@@ -9,10 +9,10 @@ public:
     void init(double x = 10, double y = 10, int color = 0);
 
     int currentFPS = 0;
-    double memoryMegas() const; // in bytes, whatever the name says
-    List<double> times;         // when the frames of the last second came, in milliseconds
-    double deltaTimeout = 0;    // milliseconds since the text was made
-    // Makes the text. Scripts may put another function there; null brings back ours.
+    double memoryMegas() const; // in bytes, despite the name
+    List<double> times;         // the times of the last second's frames, in milliseconds
+    double deltaTimeout = 0;    // milliseconds since the last update of the text
+    // The function that updates the text. Scripts may replace it; null restores the game's own function.
     Function<void()> updateText() const;
     void set_updateText(Function<void()> function) { updateText_ = function; }
 
