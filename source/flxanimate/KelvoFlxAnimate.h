@@ -1,4 +1,4 @@
-// A figure of many pieces, loaded from paths, texts or what was read from them.
+// An animation atlas that can be loaded from files, from their text or from parsed data.
 #pragma once
 
 #include "flxanimate/FlxAnimate.h"
@@ -7,13 +7,14 @@ class KelvoFlxAnimate : public FlxAnimate {
 public:
     static const Class& classTable();
 
-    // The sprite map is a path that ends in ".json" or ".xml", or the text itself; the animation is a text,
-    // or what was read from it. Beside the path of a JSON sprite map it is a path, too. Throws when it fails.
+    // `spriteMap` is the text of a sprite map, or a path that ends in ".json" or ".xml". `animation` is the
+    // text of "Animation.json" or the value parsed from it. If `spriteMap` is the path of a JSON file, a text
+    // in `animation` is a path, too. Throws if loading fails.
     void loadAtlasEx(const Value& image, const std::optional<std::string>& spriteMap = {},
                      const Value& animation = {});
     static std::string _removeBOM(const std::string& text);
 
-    // Nothing while there is nothing to play.
+    // These do nothing while no animation is loaded.
     void pauseAnimation();
     void resumeAnimation();
     void draw() override;
