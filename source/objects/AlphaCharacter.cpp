@@ -86,7 +86,8 @@ void AlphaCharacter::init(double x, double y, const Ref<FlxFramesCollection>& sh
     FlxSprite::init(x, y);
     image_ = "alphabet";
     set_frames(sheet ? sheet : Paths::getSparrowAtlas(image_));
-    // Menus come and go: without letters the frames would have to be read again.
+    // Keep a reference to the newest sheet. Otherwise it would be read again for each menu, because no letter
+    // uses it between two menus.
     static auto& kept = *new Ref<FlxFramesCollection>;
     kept = frames();
     set_antialiasing(ClientPrefs::data->antialiasing);
@@ -147,7 +148,7 @@ void AlphaCharacter::updateLetterOffset() {
     const bool isBold = shown->ends_with("bold");
     if (const Value own = curLetter.get(isBold ? "offsetsBold" : "offsets"); !own.isNull())
         letterOffset = NumberPair::from(own).list();
-    // Letters of all heights stand on one line.
+    // Align letters of different heights at the bottom of the line.
     const double lineHeight = (isBold ? 110 : 70) * scale.y();
     offset.set(offset.x() + letterOffset[0] * scale.x(),
                offset.y() + letterOffset[1] * scale.y() - (lineHeight - height()));

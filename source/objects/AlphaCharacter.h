@@ -1,4 +1,4 @@
-// One letter of a text in the bitmap font, and the table of all letters.
+// A letter of a text in the bitmap font, and the table of all letters in that font.
 #pragma once
 
 #include "flixel/FlxSprite.h"
@@ -8,37 +8,40 @@ class Alphabet;
 class AlphaCharacter final : public FlxSprite {
 public:
     static const Class& classTable();
-    // Letters of one text share their sheet: to look for it takes longer than all else.
+    // `sheet` is the sprite sheet of another letter in the same text. Sharing it is much faster than looking
+    // it up for each letter.
     void init(double x = 0, double y = 0, const Ref<FlxFramesCollection>& sheet = nullptr);
 
-    // By character in lower case: null, or a record with `anim`, `offsets` and `offsetsBold`.
+    // The letters in the font, by lower-case character. Values are null or records of `anim`, `offsets` and
+    // `offsetsBold`.
     static Map allLetters;
     static void loadAlphabetData(const std::string& request = "alphabet");
     static bool isTypeAlphabet(const std::string& character);
 
-    // The sheet; another one keeps the animation.
+    // The key of the sprite sheet. Setting another one keeps the current animation.
     const std::string& image() const { return image_; }
     std::string set_image(const std::string& name);
-    // The text doesn't live longer for its letters.
+    // The text that contains this letter. A weak reference: letters don't keep their text alive.
     Ref<Alphabet> parent() const { return parent_.lock(); }
     void set_parent(const Ref<Alphabet>& parent) { parent_ = parent; }
 
-    double alignOffset = 0; // the part of `offset` that aligns the line
+    double alignOffset = 0; // the part of `offset` that comes from the alignment
     List<double> letterOffset{0, 0};
     int row = 0;
-    double rowWidth = 0; // of the whole line, unscaled
+    double rowWidth = 0; // width of the whole row before scaling
     std::string character = "?";
     Value curLetter;
 
-    // Without a character it keeps its picture. Scale and weight are those of the text.
+    // The scale, and the default for `bold`, are those of the text that contains the letter. Without
+    // `character`, the picture stays the same.
     void setupAlphaCharacter(double x, double y, const std::optional<std::string>& character = {},
                              std::optional<bool> bold = {});
-    // Drops the alignment.
+    // Also resets the alignment.
     void updateHitbox() override;
     void updateLetterOffset();
 
 private:
-    // Whether the file holds any.
+    // Replaces `allLetters`. False if the file defines no letters.
     static bool readLetters(const std::string& path);
     bool show(const std::string& animation);
 

@@ -54,7 +54,7 @@ void Alphabet::init(double x, double y, const std::optional<std::string>& text, 
 }
 
 std::string Alphabet::set_text(const std::string& text) {
-    // Files write a line break as "\" and "n".
+    // In files, line breaks are written as a backslash and an "n".
     std::string lines = text;
     for (std::size_t at = 0; (at = lines.find("\\n", at)) != lines.npos;) lines.replace(at, 2, "\n");
     layOut(lines);
@@ -82,8 +82,9 @@ void Alphabet::createLetters(const std::string& text) {
     constexpr double blankWidth = 28, gap = 2;
     const double widest = FlxG::width * 0.65;
     double pen = 0;
-    int blanks = 0;                    // not placed yet
-    std::size_t next = letters.size(); // to be measured, after those of earlier calls
+    int blanks = 0; // spaces since the last letter
+    // The first letter whose `rowWidth` isn't set yet. Letters from earlier calls already have theirs.
+    std::size_t next = letters.size();
     const auto endRow = [&] {
         for (; next < letters.size(); ++next)
             letters[std::ptrdiff_t(next)]->rowWidth = scale.x() != 0 ? pen / scale.x() : 0;

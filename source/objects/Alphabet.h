@@ -1,4 +1,4 @@
-// A text in the bitmap font. As a menu item it glides to its row.
+// A text in the bitmap font. If `isMenuItem` is set, the text moves smoothly to its row.
 #pragma once
 
 #include "flixel/group/FlxSpriteGroup.h"
@@ -14,31 +14,31 @@ public:
 
     const std::string& text() const { return text_; }
     virtual std::string set_text(const std::string& text);
-    bool bold = false; // from the next text on
+    bool bold = false; // changes apply when the next text is set
     List<Ref<AlphaCharacter>> letters;
     int rows = 0;
     static double Y_PER_ROW;
     void clearLetters();
     void createLetters(const std::string& text);
 
-    // Lines lie to the right of the text's position, around it, or to its left.
+    // Lines extend to the right of the text's position, to both sides of it, or to its left.
     Alignment alignment() const { return alignment_; }
     Alignment set_alignment(Alignment alignment);
     void setAlignmentFromString(const std::string& word);
     void updateAlignment();
 
-    // These drop the alignment until it or the text is set again.
+    // Scaling resets the alignment, until updateAlignment() is called or another text is set.
     double scaleX() const { return scaleX_; }
     double set_scaleX(double scale);
     double scaleY() const { return scaleY_; }
     double set_scaleY(double scale);
     void setScale(double x, std::optional<double> y = {});
-    void narrowTo(double widest); // if it is wider
+    void narrowTo(double widest); // scales the text down if it is wider than this
     void softReloadLetters(double ratioX = 1, std::optional<double> ratioY = {});
 
     bool isMenuItem = false;
     bool centeredMenuItem = false;
-    int targetY = 0; // rows below the selected one
+    int targetY = 0; // distance from the selected row, in rows; negative above it
     bool changeX = true, changeY = true;
     FlxPoint distancePerItem{this, 20, 120};
     FlxPoint startPosition{this};
@@ -48,9 +48,9 @@ public:
     void destroy() override;
 
 private:
-    // Leaves this part of the way to the row.
+    // Moves a menu item towards its row. `rest` is the part of the distance that remains: 0 to 1.
     void approach(double rest);
-    // Letters that had no size are placed anew.
+    // Scales the existing letters. If their scale was 0, they are created again instead.
     void rescale(double x, double y);
     void layOut(const std::string& text);
 

@@ -1,4 +1,4 @@
-// Follows another sprite.
+// A sprite that follows another sprite.
 #pragma once
 
 #include "flixel/FlxSprite.h"
@@ -6,7 +6,8 @@
 class AttachedSprite final : public FlxSprite {
 public:
     static const Class& classTable();
-    // A picture, or with `anim` a sheet and the name of its frames.
+    // `file` is a picture. If `anim` is given, `file` is a sprite sheet and `anim` the start of its frames'
+    // names.
     void init(const std::optional<std::string>& file = {}, const std::optional<std::string>& anim = {},
               const std::optional<std::string>& parentFolder = {}, bool isLooped = false);
 

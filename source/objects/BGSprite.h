@@ -1,4 +1,4 @@
-// A piece of scenery: a still picture, or one with animations.
+// A piece of scenery: a picture or an animated sprite.
 #pragma once
 
 #include "flixel/FlxSprite.h"
@@ -6,7 +6,7 @@
 class BGSprite final : public FlxSprite {
 public:
     static const Class& classTable();
-    // Each animation has the name of its frames in the sheet; the first one plays.
+    // `animations` are starts of frame names in the sprite sheet. The first animation plays at once.
     void init(const std::optional<std::string>& image, double x = 0, double y = 0, double scrollX = 1,
               double scrollY = 1, const List<std::string>& animations = nullptr, bool isLooped = false);
 

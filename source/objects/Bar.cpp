@@ -69,7 +69,7 @@ void Bar::setColors(std::optional<int> left, std::optional<int> right) {
 }
 
 double Bar::set_percent(double percent) {
-    const bool isNew = percent != percent_; // also for what is no number
+    const bool isNew = percent != percent_; // always true for NaN
     percent_ = percent;
     if (isNew) updateBar();
     return percent;

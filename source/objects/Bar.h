@@ -1,4 +1,4 @@
-// A bar of two colours that shows a share, within a frame.
+// A bar in a frame, such as the health bar. It has two colours, which meet at the current value.
 #pragma once
 
 #include "flixel/group/FlxSpriteGroup.h"
@@ -10,24 +10,24 @@ public:
               Function<double()> valueFunction = nullptr, double lower = 0, double upper = 1);
 
     Ref<FlxSprite> leftBar, rightBar;
-    Ref<FlxSprite> bg; // the frame, above both
-    // Asked in every frame while the bar is enabled.
+    Ref<FlxSprite> bg; // the frame, drawn above both colours
+    // Called in each frame while the bar is enabled. The bar shows its result.
     Function<double()> valueFunction;
     bool enabled = true;
 
     double percent() const { return percent_; } // 0 to 100
     double set_percent(double percent);
-    // "min" and "max" of the value; null: no bound.
+    // The smallest and the largest value, as "min" and "max". Null: no limit.
     Record bounds = {{"min", 0.0}, {"max", 1.0}};
     void setBounds(const Value& min, const Value& max);
     bool leftToRight() const { return leftToRight_; }
     bool set_leftToRight(bool leftToRight);
-    // Null leaves the colour.
+    // Null keeps the current colour.
     void setColors(std::optional<int> left = {}, std::optional<int> right = {});
 
-    // Where the colours meet, in the world.
+    // The x coordinate where the two colours meet.
     double barCenter = 0;
-    // The part inside the frame, and where it begins.
+    // The size of the coloured area, and its offset from the top left corner of the frame.
     int barWidth() const { return barWidth_; }
     int set_barWidth(int width);
     int barHeight() const { return barHeight_; }

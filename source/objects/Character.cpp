@@ -84,7 +84,7 @@ const Class& Character::classTable() {
 std::string Character::DEFAULT_CHARACTER = "bf";
 
 namespace {
-// A character whose animations are played by a chart of this name beside the song's own.
+// The name of a character with a chart of its own. The notes of that chart trigger its animations.
 constexpr const char* speaker = "speaker";
 
 bool isGirlfriend(const std::string& character) { return character == "gf" || character.starts_with("gf-"); }
@@ -145,7 +145,8 @@ void Character::loadCharacterFile(const Record& file) {
     healthIcon = file["healthicon"].to<std::optional<std::string>>();
     const Value duration = file["sing_duration"];
     singDuration = duration.isNull() ? 4 : duration.toFloat();
-    // The art looks the way in which an opponent stands; without a word on it, it is always mirrored.
+    // Pictures show the character as an opponent, so players are mirrored. `flip_x` means that the picture is
+    // the other way round. If `flip_x` is missing, the picture is always mirrored.
     set_flipX(file["flip_x"] != Value(isPlayer));
     const auto colors = file["healthbar_colors"].to<List<int>>();
     healthColorArray = colors && colors.size() > 2 ? colors : List<int>(161, 161, 161);
@@ -161,8 +162,9 @@ void Character::loadCharacterFile(const Record& file) {
     if (isAnimateAtlas) copyAtlasValues();
 
     const Record read = fileMembers();
-    if (file.has("animations")) read.remove("animations"); // edited where they are
-    if (!file.has("flip_x")) read.remove("flip_x");        // what it means depends on the side
+    // Always saved, because editors change this list in place.
+    if (file.has("animations")) read.remove("animations");
+    if (!file.has("flip_x")) read.remove("flip_x"); // always saved: a missing `flip_x` depends on `isPlayer`
     file_ = KeptRecord(file, read);
 }
 
@@ -219,7 +221,7 @@ void Character::loadArt(const Record& file) {
     set_jsonScale(file["scale"].toFloat());
 }
 
-// The hit box goes by the first picture of the sheet, whichever is shown.
+// The hitbox has the size of the first picture in the sheet, whatever picture is shown.
 void Character::set_jsonScale(double scale) {
     jsonScale = scale;
     this->scale.set(scale, scale);
@@ -267,7 +269,7 @@ void Character::playAnim(const std::string& name, bool force, bool reversed, int
         const NumberPair shift = NumberPair::from(animOffsets[name]);
         offset.set(shift.x, shift.y);
     }
-    // She goes on dancing from the side to which she sang.
+    // The girlfriend continues to dance from the side to which she has just sung.
     if (!isGirlfriend(curCharacter)) return;
     if (name == "singLEFT")
         danced = true;
@@ -381,7 +383,7 @@ void Character::sing(double elapsed) {
         holdTimer = 0;
     if (isPlayer || holdTimer <= 0) return;
     const double pitch = FlxG::sound->music ? FlxG::sound->music->pitch() : 1;
-    // A step is held for a tenth longer than it lasts.
+    // Converts milliseconds to seconds, plus 10 %: characters hold each step slightly longer than it lasts.
     if (holdTimer < Conductor::stepCrochet * 0.0011 / pitch * singDuration) return;
     dance();
     holdTimer = 0;

@@ -1,4 +1,4 @@
-// Somebody who dances and sings on the stage, as "characters/" + name + ".json" describes him.
+// A character who dances and sings on the stage. The file is "characters/" + name + ".json".
 #pragma once
 
 #include "backend/KeptRecord.h"
@@ -10,30 +10,32 @@ class KelvoFlxAnimate;
 class Character : public FlxSprite {
 public:
     static const Class& classTable();
-    static std::string DEFAULT_CHARACTER; // stands in for whoever has no file
+    static std::string DEFAULT_CHARACTER; // used if a character's file is missing
     void init(double x, double y, const std::string& character = DEFAULT_CHARACTER, bool isPlayer = false);
-    // For an editor: as the record says, which need not be in a file yet.
+    // For editors: loads the character from a record, which may not be saved yet.
     void init(const Record& file, const std::string& character, bool isPlayer);
 
-    Map animOffsets;        // x and y by animation; those listed here exist
-    bool debugMode = false; // in an editor: no dance, no timing
+    // Lists of x and y, by name of the animation. hasAnimation() only knows the animations in this map.
+    Map animOffsets;
+    bool debugMode = false; // for editors: stops dancing and timed animations
     Map extraData;
     bool isPlayer = false;
     std::string curCharacter = DEFAULT_CHARACTER;
 
-    // In seconds.
-    double holdTimer = 0; // how long it has been singing
-    double heyTimer = 0;  // what is left of a timed special animation
-    // One that dancing doesn't interrupt. playAnim() takes it back, so set it afterwards.
+    // Times in seconds.
+    double holdTimer = 0; // since the last note was sung
+    double heyTimer = 0;  // until a "hey" or "cheer" animation ends
+    // The current animation must not be interrupted by dancing. Set this after playAnim(), which resets it.
     bool specialAnim = false;
-    List<Value> animationNotes; // of the speaker: notes that play its animations
+    // Notes of the character "speaker", which trigger its animations.
+    List<Value> animationNotes;
     bool stunned = false;
-    double singDuration = 4; // in steps
+    double singDuration = 4; // how long a character holds its pose after a note, in steps
     std::string idleSuffix;
-    bool danceIdle = false; // to the left and to the right
+    bool danceIdle = false; // dances with "danceLeft" and "danceRight" instead of "idle"
     bool skipDance = false;
 
-    // What the file says.
+    // Values from the character file.
     std::optional<std::string> healthIcon = "face";
     List<Value> animationsArray;
     List<double> positionArray{0, 0}, cameraPosition{0, 0};
@@ -49,9 +51,9 @@ public:
 
     void changeCharacter(const std::string& character);
     void loadCharacterFile(const Record& file);
-    // What the file is to say now.
+    // Returns the content for the character file, with the current values.
     Record toRecord() const;
-    // As the file lists them.
+    // `entry` has the format of the "animations" in the file.
     void addAnimation(const Value& entry);
     void set_jsonScale(double scale);
     void addOffset(const std::string& name, double x = 0, double y = 0);
@@ -69,15 +71,15 @@ public:
 
     bool danced = false;
     int danceEveryNumBeats = 2;
-    bool settingCharacterUp = true; // until it has first chosen how to dance
+    bool settingCharacterUp = true; // until recalculateDanceIdle() has run for the first time
     void dance();
-    // After a change of `idleSuffix`.
+    // Call this after changing `idleSuffix`.
     void recalculateDanceIdle();
 
-    // Drawn by a figure of many pieces, which follows this sprite.
+    // If the character is an animation atlas, `atlas` is drawn at the position of this sprite.
     bool isAnimateAtlas = false;
     Ref<KelvoFlxAnimate> atlas;
-    std::string atlasProblem; // why it couldn't be loaded
+    std::string atlasProblem; // error message if `atlas` couldn't be loaded
     void copyAtlasValues();
 
     int sortAnims(const Value& a, const Value& b) const;

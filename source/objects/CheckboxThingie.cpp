@@ -19,7 +19,7 @@ const Class& CheckboxThingie::classTable() {
 }
 
 namespace {
-// Each animation is drawn around another point.
+// The pictures of each animation are placed differently, so each animation needs its own offset.
 struct Motion {
     const char *name, *prefix;
     double offsetX, offsetY;

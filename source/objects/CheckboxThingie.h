@@ -1,4 +1,4 @@
-// The box of a setting that is on or off. It plays its way from one to the other and stays beside its label.
+// The animated checkbox of an option. It follows the option's label.
 #pragma once
 
 #include "flixel/FlxSprite.h"
@@ -8,11 +8,11 @@ public:
     static const Class& classTable();
     void init(double x = 0, double y = 0, bool checked = false);
 
-    Ref<FlxSprite> sprTracker; // the label
+    Ref<FlxSprite> sprTracker; // the option's label
     bool daValue() const { return daValue_; }
     bool set_daValue(bool checked);
     bool copyAlpha = true;
-    static constexpr double below = 30; // its label's upper edge
+    static constexpr double below = 30; // distance from the top of the label, in pixels
     double offsetX = 0, offsetY = 0;
 
     void animationFinished(const std::string& name);

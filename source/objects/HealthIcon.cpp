@@ -33,13 +33,14 @@ void HealthIcon::init(const std::optional<std::string>& name, bool isPlayer, boo
 namespace {
 constexpr const char* places[] = {"icons/", "icons/icon-"};
 
-// Long lists show the same few again and again.
+// Returns the image key of an icon. Keys are cached, because long lists show the same few icons many times.
 std::string pictureOf(const std::string& name) {
     static auto& known = *new PerScreen<std::unordered_map<std::string, std::string>>;
     std::string& found = (*known)[Mods::currentModDirectory + "/" + name];
     for (const char* place : places)
         if (found.empty() && Paths::hasImage(place + name)) found = place + name;
-    return found.empty() ? "icons/icon-face" : found; // its own may still come
+    // The fallback isn't cached, because the icon's own picture may be added later.
+    return found.empty() ? "icons/icon-face" : found;
 }
 }
 

@@ -16,9 +16,10 @@ std::string uiImage(const std::string& name) {
            CurrentSong::uiPostfix;
 }
 
-// From the middle of the screen as the whole picture has it, however small it is shown.
+// Returns the position of a pop-up, moved by the player's setting. The vertical centre is that of the
+// full-size picture, although pop-ups are scaled down later.
 static NumberPair placeOf(const FlxSprite& picture, double x, double y, int setting) {
-    const List<int>& offset = ClientPrefs::data->comboOffset; // a short one reads as zeros
+    const List<int>& offset = ClientPrefs::data->comboOffset; // missing values are read as 0
     return {x + offset[setting], (FlxG::height - picture.frameHeight()) / 2. + y - offset[setting + 1]};
 }
 NumberPair ratingPlace(const FlxSprite& picture, double left) { return placeOf(picture, left - 40, -60, 0); }
@@ -35,7 +36,7 @@ static void drop(const Ref<FlxSpriteGroup>& group, const Ref<FlxSprite>& sprite)
     sprite->destroy();
 }
 
-// A picture that jumps up from the middle of the screen and falls.
+// Creates a picture in the middle of the screen that jumps up and falls down.
 Ref<FlxSprite> HitPopUps::popUp(const std::string& image, double gravity, int slowest, int quickest) const {
     const auto& settings = *ClientPrefs::data;
     const auto sprite = make<FlxSprite>(0, 0, Paths::image(uiImage(image)));

@@ -1,4 +1,4 @@
-// What a hit throws up: its rating and the digits of the combo.
+// The pop-ups after a hit: the rating and the digits of the combo.
 #pragma once
 
 #include "backend/NumberPair.h"
@@ -6,21 +6,21 @@
 
 class Rating;
 
-// The key of a picture in the stage's style.
+// Returns the image key of a picture in the style of the current stage.
 std::string uiImage(const std::string& name);
 
-// Where the corners of a rating and of the first digit lie, as the player has set them. `left` is where both
-// begin.
+// Return the top left corner of a rating and of the combo's first digit, moved by the player's setting.
+// `left` is the x coordinate before that.
 NumberPair ratingPlace(const FlxSprite& picture, double left);
 NumberPair digitPlace(const FlxSprite& picture, double left);
 constexpr int digitDistance = 43;
 
 struct HitPopUps {
     Ref<FlxSpriteGroup> group;
-    double rate; // of playback
+    double rate; // playback rate
     bool showsRating, showsWord, showsDigits;
 
-    // Has the pictures ready.
+    // Loads all pictures in advance.
     static void load(const List<Ref<Rating>>& ratings);
     void show(const Rating& rating, int combo) const;
 

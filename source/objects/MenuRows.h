@@ -4,10 +4,11 @@
 
 class FlxTypedGroup;
 
-// Selects one of a menu's rows, texts of the class `Alphabet`: it glides to its place, with the others paler
-// above and below. A number past either end goes on at the other. Returns the selected row.
+// Selects a row of a menu, whose rows are of the class `Alphabet`. The rows move so that the selected one is
+// in the middle; the others are dimmed. At both ends, the selection wraps around. Returns the index of the
+// selected row.
 int selectRow(const Ref<FlxTypedGroup>& rows, int row);
 
-// Moves a long list, whose rows have an icon each, until row `place` is in the middle; a fraction lies
-// between two rows. Only rows in sight are moved and drawn: the others have thousands of letters.
+// Scrolls a long menu with icons, so that row `place` is in the middle. A fraction is a position between two
+// rows. Rows outside the screen are hidden and not updated, because a long list has thousands of letters.
 void scrollRows(const Ref<FlxTypedGroup>& rows, const List<Ref<HealthIcon>>& icons, double place);

@@ -143,14 +143,14 @@ void MusicPlayer::update(double elapsed) {
     updatePlaybackTxt();
 }
 
-// A long title gets smaller, to leave room for the rate and for what stands to the left.
+// Shrinks a long title, so that it covers neither the playback rate nor the mod's name on the left.
 void MusicPlayer::showTitle(const std::string& title) {
     if (songTxt->text() == title) return;
     constexpr int size = 32, gaps = 80;
     fitText(*songTxt, title, size, FlxG::width - left - playbackTxt->width() - gaps);
 }
 
-// Left and right: a second at each press, more while held.
+// The keys left and right seek by one second at each press, and continuously while held.
 void MusicPlayer::seek(double elapsed) {
     const auto go = [this](double time) {
         curTime = std::clamp(time, 0.0, music().length());
@@ -188,7 +188,7 @@ void MusicPlayer::changeRate(double elapsed) {
         step(controls->UI_UP() ? repeats : -repeats);
 }
 
-// Tracks that have ended are silent, and the others don't run away from the music.
+// Mutes voices that have ended, and moves the others to the music's time if they differ from it.
 void MusicPlayer::keepTogether() {
     const double time = music().time();
     bool isApart = false;
@@ -245,7 +245,8 @@ void MusicPlayer::updatePlaybackTxt() {
     playbackTxt->set_text(text + "x");
 }
 
-// Title, bar and time in the upper right corner, one below the other; the rate to their left.
+// Puts the title, the bar and the time below each other in the top right corner, with the playback rate on
+// their left.
 void MusicPlayer::positionSong() {
     const double width = std::max(songTxt->width(), timeTxt->width()), middle = FlxG::width - 6 - width / 2;
     const double rowHeight = timeTxt->height();

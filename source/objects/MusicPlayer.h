@@ -1,4 +1,4 @@
-// Lets the player listen to a song in the menu: the panel with title, time and speed, and the keys for them.
+// Plays a song in the free play menu. Shows title, time and playback rate, and handles the keys for them.
 #pragma once
 
 #include "flixel/group/FlxTypedGroup.h"
@@ -15,24 +15,25 @@ public:
     static const Class& classTable();
     void init(const Ref<MusicBeatState>& instance);
 
-    // The vocal tracks that go with the music, if any. Scripts find them as statics of the song list.
+    // The vocal tracks of the song that is played, or null. Scripts see these as statics of FreeplayState.
     static Ref<FlxSound> vocals, opponentVocals;
 
     Ref<MusicBeatState> instance;
     Ref<Controls> controls;
-    // What the screen gives: the song's name, and a function that hears whether this shows.
+    // Set by the menu: a function that returns the song's name, and a callback for when the player is shown
+    // (true) or hidden (false).
     Function<std::string()> songName;
     Function<void(bool)> onSwitch;
-    double left = 0; // where the room for the panel begins
+    double left = 0; // left edge of the space for the panel, in pixels
 
     bool playing() const;
-    bool playingMusic = false; // call switchPlayMusic() after a change
-    double curTime = 0;        // where a search is, in milliseconds
+    bool playingMusic = false; // call switchPlayMusic() after changing this
+    double curTime = 0;        // position while seeking, in milliseconds
     Ref<FlxSprite> songBG, playbackBG;
     Ref<FlxText> songTxt, timeTxt, playbackTxt;
     List<Ref<FlxText>> playbackSymbols;
     Ref<FlxBar> progressBar;
-    bool wasPlaying = false; // before the search
+    bool wasPlaying = false; // the song was playing when the player began to seek
     double holdPitchTime = 0;
     double playbackRate() const { return playbackRate_; }
     double set_playbackRate(double rate);
@@ -40,7 +41,7 @@ public:
     void switchPlayMusic();
     void pauseOrResume(bool resume = false);
     void setVocalsTime(double time);
-    void setPlaybackRate(); // lets it be heard
+    void setPlaybackRate(); // applies `playbackRate` to the music and the voices
     void positionSong();
     void updateTimeTxt();
     void updatePlaybackTxt();
@@ -55,6 +56,6 @@ private:
     void changeRate(double elapsed);
     void keepTogether();
 
-    double holdTime_ = 0; // of a search key
+    double holdTime_ = 0; // seconds for which left or right has been held
     double playbackRate_ = 1;
 };

@@ -106,7 +106,7 @@ const Class& Note::classTable() {
     return table;
 }
 
-// The names of a lane's animations and of the frames that they are made of.
+// The names of a lane's animations, and the starts of the names of their frames.
 struct Note::Names {
     explicit Names(const std::string& color)
         : scroll(color + "Scroll"), hold(color + "hold"), holdEnd(color + "holdend"), tapFrames(color + "0"),
@@ -115,7 +115,7 @@ struct Note::Names {
 };
 
 namespace {
-constexpr int lanes = 4; // that have art
+constexpr int lanes = 4; // further lanes use the pictures of these
 
 int artLane(int lane) { return lane < 0 ? 0 : lane % lanes; }
 }
@@ -173,7 +173,7 @@ void Note::becomeHoldPiece(const Value& createdFrom) {
     offsetX -= width() / 2;
     if (isPixel) offsetX += 30;
 
-    // The one before isn't the last any more.
+    // The previous piece isn't the end of the hold any more.
     if (prevNote->isSustainNote && prevNote != this) {
         if (prevNote->frames()) prevNote->animation->play(prevNote->names().hold);
         const Value speed =
@@ -209,7 +209,7 @@ Value splashSkinOfChart() {
 
 const Ref<RGBShaderReference>& Note::rgbShader() const {
     if (rgbShader_ || !palette_) return rgbShader_;
-    // The note goes on showing what it shows.
+    // Creating the reference changes the note's shader, so put back the current one.
     Note& self = const_cast<Note&>(*this);
     const Ref<Shading> shown = shader;
     rgbShader_ = make<RGBShaderReference>(Ref<FlxSprite>(&self), palette_);
@@ -256,7 +256,7 @@ void Note::set_noteType(const std::optional<std::string>& type) {
     if (noteData < 0 || type == noteType_) return;
     if (type) applyBuiltInType(*type);
     if (type && type->size() > 1) NoteTypesConfig::applyNoteTypeData(this, *type);
-    // Ready when they are needed.
+    // Load the sound and the splash now, so that a hit doesn't have to wait for them.
     if (hitsound != "hitsound" && hitsoundVolume() > 0) Paths::sound(hitsound);
     if (noteSplashData_ && noteSplashData_["texture"].isText())
         NoteSplash::prepare(noteSplashData_["texture"].asText());
@@ -283,7 +283,8 @@ void Note::applyBuiltInType(const std::string& type) {
 }
 
 void Note::set_multSpeed(double factor) {
-    // The height survives a factor of 0, at which the piece stands still.
+    // At a factor of 0 the note stands still, and keeps its height: a height of 0 couldn't be scaled up
+    // again.
     if (factor != 0) {
         resizeByRatio(factor / stretchedFor_);
         stretchedFor_ = factor;
@@ -302,10 +303,11 @@ void Note::set_texture(const std::optional<std::string>& texture) {
 }
 
 namespace {
-// The pictures for a request. Looking for them takes long, and a whole song asks for the same.
+// The sprite sheet for a request. Results are cached, because a search for files is slow and all notes of a
+// song make the same requests.
 struct Skin {
     Ref<FlxFramesCollection> frames;
-    bool isNamed = false; // the note's own
+    bool isNamed = false; // found under the name in the note's `texture`
 };
 struct SkinRequest {
     std::string texture, postfix, chartSkin, chosenSkin;
@@ -375,7 +377,8 @@ void Note::reloadNote(const std::string& texture, const std::string& postfix) {
 void Note::loadNoteAnims() {
     const Names& names = this->names();
     if (isSustainNote) {
-        attemptToAddAnimationByPrefix("purpleholdend", "pruple end hold"); // so it is called in older sheets
+        // Older sprite sheets contain this misspelled name.
+        attemptToAddAnimationByPrefix("purpleholdend", "pruple end hold");
         attemptToAddAnimationByPrefix(names.holdEnd, names.endFrames);
         attemptToAddAnimationByPrefix(names.hold, names.pieceFrames);
     } else {
@@ -435,7 +438,8 @@ void Note::setColors(const List<int>& colors) {
 }
 
 Ref<RGBPalette> Note::initializeGlobalRGBShader(int lane) {
-    // A foreign chart may name any number; lanes without colours of their own look the same.
+    // Limits the length of `globalRgbShaders`, because charts may contain any lane number. Such high lanes
+    // have no colours of their own, so they can share a palette.
     lane = std::min(lane, 100);
     if (!globalRgbShaders) globalRgbShaders = {};
     if (const Ref<RGBPalette> known = globalRgbShaders[lane]) return known;
@@ -518,7 +522,7 @@ void Note::update(double elapsed) {
 void Note::drawOn(FlxCamera& camera) {
     Matrix matrix = matrixOn(camera);
     if (isSustainNote && CurrentSong::isPixelStage()) {
-        // Each piece of a pixel hold ends a hair before the next begins, and a line would show.
+        // The pieces of a pixel hold have tiny gaps between them, which would be visible as lines.
         constexpr float longer = 1.0004f;
         matrix.c *= longer;
         matrix.d *= longer;
@@ -528,7 +532,8 @@ void Note::drawOn(FlxCamera& camera) {
 
 void Note::destroy() {
     FlxSprite::destroy();
-    // The pieces of a hold go on asking their head for its flags and its tail.
+    // Don't clear `tail_`: the pieces of a hold still read the flags and the tail of their head after it was
+    // destroyed.
     parent = prevNote = nextNote = nullptr;
     lastValidChecked = "";
     knownSkins()->clear();

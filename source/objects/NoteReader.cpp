@@ -10,9 +10,11 @@
 #include <cmath>
 
 namespace {
-// Milliseconds, less than a frame takes. An absurd tempo would cut holds into millions of pieces.
+// Milliseconds, shorter than a frame. Without this limit, an absurdly high tempo would divide holds into
+// millions of pieces.
 constexpr double shortestPiece = 5;
-// With so many notes, holds get no more pieces: thousands that last for the whole song would fill the memory.
+// Once there are so many notes, holds get no more pieces. Otherwise, thousands of holds as long as the song
+// would fill the memory.
 constexpr std::size_t mostNotes = 500'000;
 }
 
@@ -35,7 +37,7 @@ List<Ref<Note>> NoteReader::finish() {
 
 void NoteReader::read(const Section& section, const ChartNote& entry, bool isFirst) {
     const double time = entry.time(), lane = entry.lane();
-    // Older charts keep events below lane 0.
+    // Older charts store events as notes with a negative lane.
     if (!std::isfinite(time) || !std::isfinite(lane) || lane < 0 || time < start_) return;
     const int column = int(std::fmod(lane, columns_));
     const bool isPlayers = lane < columns_;
@@ -55,14 +57,14 @@ void NoteReader::read(const Section& section, const ChartNote& entry, bool isFir
     previous_ = head;
 }
 
-// What lies exactly under the new note can't be hit apart from it.
+// Removes notes at exactly the same place as the new one, because nobody can hit them separately.
 void NoteReader::dropGhosts(double time, int column, bool isPlayers, const std::optional<std::string>& type) {
     const auto [first, last] = byTime_.equal_range(time);
     for (auto i = first; i != last;) {
         const Ref<Note> other = notes_[i->second];
         if (!other->isDestroyed() && other->noteData == column && other->mustPress == isPlayers &&
             other->noteType() == type) {
-            // Pieces without their head would be misses that nobody can avoid.
+            // Also remove the pieces of its hold: without their head, they would be unavoidable misses.
             for (const Ref<Note>& piece : other->tail()) piece->destroy();
             if (other->parent) other->parent->tail().remove(other);
             other->destroy();
@@ -92,7 +94,7 @@ void NoteReader::addHold(const Ref<Note>& head, double time) {
     }
 }
 
-// So that the pieces of a hold join.
+// Scales a piece of a hold so that it reaches the next piece.
 void NoteReader::stretch(Note& piece, double step) const {
     double factor = 1 / playbackRate_;
     if (!isPixel_ && piece.frameHeight() > 0) factor *= double(Note::SUSTAIN_SIZE) / piece.frameHeight();

@@ -1,4 +1,4 @@
-// Turns the notes of a chart, section by section, into those that come down the screen.
+// Creates the notes of a song from the sections of its chart.
 #pragma once
 
 #include "backend/Chart.h"
@@ -8,15 +8,16 @@
 
 class NoteReader {
 public:
-    // Notes before `start` are left out, and holds end with the song at the latest.
+    // Skips notes before `start`, and shortens holds that last longer than the song. Times are in
+    // milliseconds.
     NoteReader(int columns, double playbackRate, double songEnd, double start = -1e300);
 
     void read(const Section& section);
-    // All notes in the order of their times, a head before its hold.
+    // Returns all notes, sorted by time. The start of a hold comes before its pieces.
     List<Ref<Note>> finish();
 
     List<std::string> types;
-    int ghosts = 0; // left out, since they lay exactly under others
+    int ghosts = 0; // notes that were removed because they were at the same place as another one
 
 private:
     void read(const Section& section, const ChartNote& entry, bool isFirst);
@@ -26,11 +27,11 @@ private:
     void place(Note& note) const;
     void add(const Ref<Note>& note, double time);
 
-    const int columns_; // of each side
+    const int columns_; // lanes for each side
     const double playbackRate_, songEnd_, start_;
     const bool isPixel_, downScroll_, middleScroll_;
     double tempo_;
     Ref<Note> previous_;
     std::vector<Ref<Note>> notes_;
-    std::unordered_multimap<double, std::size_t> byTime_; // by the time in the chart
+    std::unordered_multimap<double, std::size_t> byTime_; // indices in `notes_`, by the time in the chart
 };

@@ -20,13 +20,13 @@ using Frames = Ref<FlxFramesCollection>;
 }
 
 Ref<FlxFramesCollection> NoteSkin::sheet(const std::string& key) {
-    // A song asks for the same few with every hit.
+    // Cached, because each splash asks for its sheet.
     static auto& known = *new PerScreen<std::unordered_map<std::string, Frames>>;
     const auto [place, isNew] = known->try_emplace(key);
     Frames& frames = place->second;
     if (!isNew && !(frames && frames->parent->isDestroyed())) return frames;
     frames = Paths::hasImage(key) ? Frames(Paths::getSparrowAtlas(key)) : nullptr;
-    // On the graphics card before the first hit.
+    // Upload the picture to the graphics card now, so that the first hit doesn't have to wait.
     if (frames && FlxG::game) frames->parent->texture();
     return frames;
 }
@@ -41,7 +41,8 @@ struct Grids {
     bool isGone() const { return notes && notes->parent->isDestroyed(); }
 };
 
-// Cells from `top` on.
+// Divides a part of `picture` into cells. `top` is the y coordinate of that part, which is as large as
+// `part`.
 Frames cut(const Ref<FlxGraphic>& picture, int top, const Ref<FlxGraphic>& part, int rows) {
     const int width = part->width() / columns, height = part->height() / rows;
     if (width == 0 || height == 0) return nullptr;

@@ -1,4 +1,4 @@
-// Where notes, receptors and splashes find their pictures.
+// Finds the pictures for notes, receptors and splashes.
 #pragma once
 
 #include "core/core.h"
@@ -6,21 +6,24 @@
 class FlxFramesCollection;
 
 struct NoteSkin {
-    // A sheet with named frames, looked for once a screen. Null when there is no such picture.
+    // Returns a sprite sheet with named frames. Null if there is no such picture. Cached until the screen
+    // changes.
     static Ref<FlxFramesCollection> sheet(const std::string& key);
-    // The same of receptors: on pixel stages a grid of four by five cells below "pixelUI/".
+    // Returns the frames of receptors. On pixel stages, these are the cells of a picture in "pixelUI/", in
+    // four columns and five rows.
     static Ref<FlxFramesCollection> frames(const std::string& key);
-    // The notes or the holds of a pixel skin. Both come from one picture, so that they are drawn together.
+    // Returns the frames of the notes or the holds in a pixel skin. Both are copied into one texture, so that
+    // they can be drawn together.
     static Ref<FlxFramesCollection> grid(const std::string& notes, const std::string& holds, bool isHold);
     static bool exists(const std::string& key);
-    // The skin to show where one is asked for: in the variant that the player has chosen if there is one. The
-    // game's own stands in for a skin without a picture.
+    // Finds the picture for a skin: preferably the variant that the player has chosen. If the skin has no
+    // picture, the game's default skin is used.
     struct Choice {
         std::string skin, variant;
         std::string key() const { return skin + variant; }
     };
     static Choice choose(const std::string& skin);
-    // What the player's choice of a skin adds to a skin's name, such as "-future_bold".
+    // The suffix for the variant that the player has chosen, such as "-future_bold".
     static std::string postfix();
     static std::string postfixOf(const std::string& choice);
 };

@@ -112,7 +112,7 @@ Record configOf(const std::string& skin) {
     return config;
 }
 
-// The slowest and the quickest frame rate of an animation.
+// Returns the lowest and the highest frame rate of an animation. Each splash uses a random one in between.
 std::pair<int, int> ratesOf(const Record& entry) {
     const auto rate = [&](int i) {
         const Value rates = entry["fps"];
@@ -189,7 +189,7 @@ int NoteSplash::chooseVariant(int wanted) const {
         const Value name = noteDataMap[key];
         return name.isText() && animation->exists(name.asText());
     };
-    // Only the first two ever show.
+    // Choose randomly between the first two variants. Further variants are never chosen.
     if (!has(lane) || !has(lane + lanes)) return wanted;
     return FlxG::random->Bool(50) ? lane : lane + lanes;
 }

@@ -1,5 +1,5 @@
-// The burst over a receptor when a note is hit. A file beside its sheet, "images/" + skin + ".json", says how
-// it moves and is coloured.
+// The splash over a receptor after a good hit. "images/" + skin + ".json" contains its animations and
+// colours.
 #pragma once
 
 #include "flixel/FlxSprite.h"
@@ -16,38 +16,42 @@ public:
 
     Ref<PixelSplashShaderRef> rgbShader;
     std::optional<std::string> skin;
-    // What the skin's file holds: `animations`, here a map from name to record, `scale`, `allowRGB`,
-    // `allowPixel`, `rgb` and whatever else. Shared by all splashes of a skin.
+    // The content of the skin's file: `animations` (here a map from names to records), `scale`, `allowRGB`,
+    // `allowPixel`, `rgb` and unknown members. Shared by all splashes with this skin.
     const Record& config() const { return config_; }
     Record set_config(const Record& config);
-    Ref<StrumNote> babyArrow; // the receptor that it follows
-    Map noteDataMap;          // animation names by lane, plus 4 for each further variant
+    Ref<StrumNote> babyArrow; // the receptor that the splash follows
+    // Names of animations by lane; add 4 to the lane for the second variant, 8 for the third, and so on.
+    Map noteDataMap;
     int noteData = 0;
-    bool usesSkinColors = false; // it shows the skin's colours, whatever players and charts say
+    // For the editor: shows the skin's own colours, even if the player's settings or the chart disable them.
+    bool usesSkinColors = false;
 
-    // Without a skin that of the chart, else the one that the player has chosen.
+    // Without `skin`, loads the chart's splash skin, or else the one that the player has chosen.
     void loadSplash(const std::optional<std::string>& skin = {});
-    // Shows it for a hit. It kills itself at its end.
+    // Shows the splash for a hit. When the animation ends, the splash calls kill().
     void spawnSplashNote(const Ref<Note>& note = nullptr, const std::optional<int>& noteData = {},
                          bool randomize = true);
-    // A new one over a receptor; those that have ended leave the group.
+    // Adds a new splash over a receptor, and removes those that have ended.
     static void showIn(const Ref<FlxTypedGroup>& group, const Ref<Note>& note,
                        const Ref<StrumNote>& receptor);
-    // Null when the lane has none; then it hides.
+    // Plays the animation for `noteData` and returns its name. Null if there is none; then the splash is
+    // hidden.
     std::optional<std::string> playDefaultAnim();
     void update(double elapsed) override;
     void destroy() override;
 
     static std::string DEFAULT_SKIN;
-    static Map configs; // by path
+    static Map configs; // contents of skin files, by path
     static Record createConfig();
-    // Null without the file. Throws for a broken one: whoever writes it back must not lose it.
+    // Null if the file doesn't exist. Throws if it can't be read, so that the editor doesn't replace it by
+    // mistake.
     static Record readConfig(const std::string& path);
     static std::string getSplashSkinPostfix();
     static std::string postfixOf(const std::string& choice);
-    // Loads a skin, so that no hit has to wait for it.
+    // Loads a skin in advance, so that the first hit doesn't have to wait.
     static void prepare(const std::string& skin);
-    // Changes the animation if there is one of that name.
+    // Adds an animation, or changes the existing one of that name. Returns the changed `config`.
     static Record addAnimationToConfig(Record config, double scale, const std::string& name,
                                        const std::string& prefix, const List<int>& fps,
                                        const List<double>& offsets, const List<int>& indices, int noteData);

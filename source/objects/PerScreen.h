@@ -1,5 +1,5 @@
-// Something that is worked out of assets once and then kept for as long as the present screen lasts, unless
-// assets are forgotten meanwhile.
+// A cache for values that were computed from assets. It is emptied when the screen changes or assets are
+// removed from memory.
 #pragma once
 
 #include "backend/LoadedAssets.h"

@@ -1,4 +1,4 @@
-// Paints splashes in the colours of a palette, in blocks of `uBlocksize` texels.
+// Draws splashes in the colours of a palette. `uBlocksize` is the size of a pixel, in texels of the picture.
 #pragma once
 
 #include "shaders/PaletteShader.h"

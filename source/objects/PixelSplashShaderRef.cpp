@@ -40,7 +40,7 @@ double PixelSplashShaderRef::set_pixelAmount(double amount) {
 
 void PixelSplashShaderRef::copyValues(const Ref<RGBPalette>& palette) {
     if (!palette) return void(set_enabled(false));
-    // Copies, since either shader may be changed later.
+    // Copy the lists, because either shader may be changed later.
     const auto numbers = [](const Ref<ShaderParameter>& from, int count) {
         List<double> copy;
         for (int i = 0; i < count; ++i) copy.push(from->value.isList() ? from->value.at(i).toFloat() : 0);

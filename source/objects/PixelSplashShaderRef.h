@@ -1,4 +1,4 @@
-// A splash's own shader, which takes over the values of palettes.
+// The shader of a single splash. Its colours are copied from a palette.
 #pragma once
 
 #include "objects/PixelSplashShader.h"
@@ -13,10 +13,10 @@ public:
     Ref<PixelSplashShader> shader;
     bool enabled() const { return enabled_; }
     bool set_enabled(bool enabled);
-    double pixelAmount() const { return pixelAmount_; } // a block's edge in texels
+    double pixelAmount() const { return pixelAmount_; } // size of a pixel, in texels of the picture
     double set_pixelAmount(double amount);
 
-    // Without a palette the art stays as it is.
+    // If `palette` is null, the splash is shown in its original colours.
     void copyValues(const Ref<RGBPalette>& palette);
     void reset();
 

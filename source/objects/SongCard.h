@@ -1,4 +1,4 @@
-// A panel with a song's title and credits that slides in from the left once.
+// A panel with the title and credits of a song. It slides in from the left once.
 #pragma once
 
 #include "flixel/group/FlxSpriteGroup.h"

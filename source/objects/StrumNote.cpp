@@ -80,7 +80,7 @@ void addSheetAnimations(FlxAnimationController& animation, int lane) {
     animation.addByPrefix("confirm", confirmFrames[lane], 24, false);
 }
 
-// The rows of a grid: resting, pressed in two frames, hit in two frames.
+// The rows of the grid: the resting arrow, two frames for a key press, and two frames for a hit.
 void addGridAnimations(FlxAnimationController& animation, int lane) {
     for (int i = 0; i < lanes; ++i) animation.add(colorNames[i], {lanes + i});
     animation.add("static", {lane});

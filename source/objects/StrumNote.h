@@ -1,4 +1,4 @@
-// A receptor: the place at the end of a lane where its notes are hit.
+// A receptor: the arrow at the end of a lane, where notes must be hit.
 #pragma once
 
 #include "flixel/FlxSprite.h"
@@ -8,27 +8,27 @@ class StrumNote final : public FlxSprite {
 public:
     static const Class& classTable();
     void init(double x, double y, int lane, int player);
-    // One at its place in the row of its side, as the player has set it up.
+    // Creates a receptor and places it according to the player's settings.
     static Ref<StrumNote> inRow(int lane, int player);
-    // Where the opponent's lanes go when the player's stand in the middle.
+    // How far the opponent's receptors move aside if those of the player are in the middle, in pixels.
     static double asideOfMiddle(int lane);
 
     Ref<RGBShaderReference> rgbShader;
-    double resetAnim = 0;  // seconds until it rests again; 0: nothing is due
+    double resetAnim = 0;  // seconds until the resting arrow is shown again; 0: no change
     int noteData = 0;      // the lane
-    double direction = 90; // degrees: where its notes come from
+    double direction = 90; // the side from which notes arrive, in degrees; 90: straight up or down
     bool downScroll = false;
-    bool sustainReduce = true; // holds are cut off at it
-    int player = 0;            // 0: the opponent's, 1: the player's
+    bool sustainReduce = true; // cut off the parts of holds that have passed this receptor
+    int player = 0;            // 0: opponent, 1: player
 
     const std::optional<std::string>& texture() const { return texture_; }
     void set_texture(const std::optional<std::string>& texture);
     bool useRGBShader = true;
 
     void reloadNote();
-    // Moves it to its place in the row of its side.
+    // Adds the offset of the receptor's lane and side to `x`.
     void playerPosition();
-    // "static", "pressed" or "confirm".
+    // `name` is "static", "pressed" or "confirm".
     void playAnim(const std::string& name, bool force = false);
     void update(double elapsed) override;
 

@@ -71,7 +71,7 @@ void TypedAlphabet::revealNext() {
 
 void TypedAlphabet::update(double elapsed) {
     if (!finishedText && (waited_ += elapsed) >= delay) {
-        // Quick letters would rattle: every second one is silent.
+        // In fast texts, only every second letter makes a sound.
         if (delay > 0.025 || lastShown_ % 2 == 0) playSound();
         const int last = int(letters.size()) - 1;
         do revealNext();

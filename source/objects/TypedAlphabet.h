@@ -1,4 +1,4 @@
-// A bitmap text that appears letter by letter, with a sound.
+// A text in the bitmap font that appears letter by letter, with a sound.
 #pragma once
 
 #include "objects/Alphabet.h"
@@ -11,14 +11,14 @@ public:
 
     Function<void()> onFinish;
     bool finishedText = false;
-    // Seconds a letter; at 0 all appear at once.
+    // Seconds between letters; 0: show the whole text at once.
     double delay = 0.05;
-    // Below "sounds/"; none when empty.
+    // A file in "sounds/"; empty: no sound.
     std::string sound = "dialogue";
     double volume = 1;
 
     std::string set_text(const std::string& text) override;
-    // Shows the rest.
+    // Shows the rest of the text at once.
     void finishText();
     void resetDialogue();
     void showCharacterUpTo(int index);
@@ -30,6 +30,6 @@ private:
     void playSound() const;
     void finish();
 
-    int lastShown_ = -1; // index in `letters`
+    int lastShown_ = -1; // index in `letters`; -1: none
     double waited_ = 0;
 };

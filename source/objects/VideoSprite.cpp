@@ -42,7 +42,7 @@ void VideoSprite::init(const std::string& videoName, bool isWaiting, bool canSki
 
     waiting = isWaiting;
     if (!waiting) {
-        constexpr int overhang = 50; // for a camera that shakes
+        constexpr int overhang = 50; // covers the edges of the screen when the camera shakes
         cover = make<FlxSprite>();
         cover->makeGraphic(1, 1, FlxColor::BLACK);
         cover->setGraphicSize(FlxG::width + 2 * overhang, FlxG::height + 2 * overhang);
@@ -58,7 +58,8 @@ void VideoSprite::init(const std::string& videoName, bool isWaiting, bool canSki
     const auto end = [self = Weak<VideoSprite>(this)] {
         if (const Ref<VideoSprite> video = self.lock()) video->destroy();
     };
-    // What can't be played is over as well.
+    // Remove this sprite even if the video can't be played: `onEndReached` is also sent after an error. A
+    // looping video ends only after an error.
     Video& film = *videoSprite->bitmap;
     if (shouldLoop)
         film.onEncounteredError.add([end](const std::string&) { end(); });
@@ -127,10 +128,10 @@ void VideoSprite::update(double elapsed) {
 
 void VideoSprite::skip() {
     trace("Skipped video");
-    FlxG::dropJustPressed(); // or the same press would pause the song
+    FlxG::dropJustPressed(); // otherwise the same key press would also pause the song
     if (const auto skipped = onSkip) skipped();
     finishCallback = nullptr;
-    // Scripts may wait for it, too.
+    // Also notify listeners that scripts have added.
     if (!alreadyDestroyed) videoSprite->bitmap->onEndReached.dispatch();
     destroy();
 }

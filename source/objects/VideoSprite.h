@@ -1,4 +1,4 @@
-// A film over the whole screen that ends by itself or is skipped, and then is gone.
+// A video that fills the screen. It is destroyed when it ends or is skipped.
 #pragma once
 
 #include "flixel/group/FlxSpriteGroup.h"
@@ -9,24 +9,25 @@ class FlxVideoSprite;
 class VideoSprite final : public FlxSpriteGroup {
 public:
     static const Class& classTable();
-    // One that is waiting plays during the song and covers nothing behind it.
+    // With `isWaiting`, the video is part of a running song, so there is no black background.
     void init(const std::string& videoName, bool isWaiting, bool canSkip = false, bool shouldLoop = false);
 
-    Function<void()> finishCallback; // once, unless the film is skipped
+    // Called once when the video ends, but not when it is skipped.
+    Function<void()> finishCallback;
     Function<void()> onSkip;
     Ref<FlxVideoSprite> videoSprite;
     Ref<FlxSprite> cover;
-    std::string videoName; // the path
+    std::string videoName; // path of the file
     bool waiting = false;
-    bool didPlay = false; // for scripts
+    bool didPlay = false; // not used by the game, only by scripts
     bool alreadyDestroyed = false;
 
-    // The film is only loaded at first.
+    // The constructor only loads the video. Call this to start it.
     void play();
     void pause();
     void resume();
 
-    // By holding "accept" for some time, in seconds.
+    // Whether the player can skip the video by holding "accept" for `_timeToSkip` seconds.
     bool canSkip() const { return canSkip_; }
     bool set_canSkip(bool canSkip);
     double _timeToSkip = 0.00001;
