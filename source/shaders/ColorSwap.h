@@ -1,4 +1,4 @@
-// A colour-shifting shader, and its three values by name.
+// Changes the hue, saturation and brightness of a sprite. `shader` must be set as the sprite's shader.
 #pragma once
 
 #include "shaders/ColorSwapShader.h"
@@ -9,11 +9,11 @@ public:
     void init();
 
     Ref<ColorSwapShader> shader;
-    double hue() const { return hue_; } // in turns
+    double hue() const { return hue_; } // added to the hue; 1 is a full turn
     double set_hue(double hue) { return set(0, hue_, hue); }
     double saturation() const { return saturation_; }
     double set_saturation(double saturation) { return set(1, saturation_, saturation); }
-    double brightness() const { return brightness_; } // 1 doubles, -1 is black
+    double brightness() const { return brightness_; } // 0: unchanged, 1: twice as bright, -1: black
     double set_brightness(double brightness) { return set(2, brightness_, brightness); }
 
 private:

@@ -1,4 +1,4 @@
-// Shifts hue, saturation and brightness, and can draw a white line round the picture.
+// Changes hue, saturation and brightness. Can also draw a white outline around the picture.
 #pragma once
 
 #include "flixel/graphics/tile/FlxGraphicsShader.h"

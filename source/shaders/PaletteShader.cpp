@@ -11,7 +11,8 @@ void main() {
     blue = travel2;
 })";
 
-// Behind each colour stands one more number: the strength, a block's width and its height.
+// The alpha components contain other values: `red.a` is the strength of the effect, `green.a` and `blue.a`
+// are the width and height of a pixel in PixelSplashShader.
 constexpr const char* fragmentHeader = R"(#pragma header
 varying vec4 red, green, blue;
 vec4 recolor(vec4 color) {

@@ -1,18 +1,19 @@
-// A shader that replaces key colours: red areas become `r`, green ones `g`, blue ones `b`, as far as `mult`
-// says. Its values travel with each picture, so that sprites with other palettes share a drawing call.
+// Base of the shaders that replace key colours: red areas of a picture become `r`, green areas `g` and blue
+// areas `b`. `mult` is the strength: 0 to 1. These values are vertex attributes instead of uniforms, so that
+// sprites with different palettes can be drawn in one call.
 #pragma once
 
 #include "flixel/graphics/tile/FlxGraphicsShader.h"
 
 class PaletteShader : public FlxGraphicsShader {
 public:
-    // As uniforms: lists of numbers.
+    // The values are lists of numbers, as for uniforms.
     Ref<ShaderParameter> r, g, b, mult, uBlocksize;
 
     const std::array<float, 12>* travelling() override;
 
 protected:
-    // The fragment's main(), which finds the values in `red`, `green` and `blue`.
+    // `fragment` is the main() of the fragment shader. It can read the values in `red`, `green` and `blue`.
     void init(const char* fragment);
 
 private:

@@ -1,5 +1,5 @@
-// The three colours that take the place of an art's key colours, and the shader that does it. Shared by all
-// who look alike.
+// Three colours that replace the key colours of a picture, and the shader that applies them. Sprites with the
+// same colours can share a palette.
 #pragma once
 
 #include "shaders/RGBPaletteShader.h"
@@ -10,14 +10,14 @@ public:
     void init();
 
     Ref<RGBPaletteShader> shader;
-    // In place of red, green and blue; the alpha byte doesn't matter.
+    // The colours that replace red, green and blue. Their alpha values are ignored.
     int r() const { return r_; }
     int set_r(int color);
     int g() const { return g_; }
     int set_g(int color);
     int b() const { return b_; }
     int set_b(int color);
-    // 0, the untouched art, to 1.
+    // The strength of the effect: 0 shows the original picture, 1 only the colours of the palette.
     double mult() const { return mult_; }
     double set_mult(double mult);
 

@@ -1,4 +1,4 @@
-// Paints notes and receptors in the colours of a palette.
+// Draws notes and receptors in the colours of a palette.
 #pragma once
 
 #include "shaders/PaletteShader.h"

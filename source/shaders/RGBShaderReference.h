@@ -1,5 +1,5 @@
-// A sprite's hold on a palette that it shares with others. A change of colour gives the sprite a copy of its
-// own.
+// Connects a sprite to a palette that it shares with other sprites. When a colour is changed, the sprite gets
+// its own copy of the palette.
 #pragma once
 
 #include "shaders/RGBPalette.h"
@@ -19,13 +19,13 @@ public:
     int set_b(int color);
     double mult() const { return mult_; }
     double set_mult(double mult);
-    // Whether the sprite shows the palette.
+    // If disabled, the sprite is shown in its original colours.
     bool enabled() const { return enabled_; }
     bool set_enabled(bool enabled);
 
-    Ref<RGBPalette> parent; // in use now
+    Ref<RGBPalette> parent; // the palette in use: `original` or a copy of it
     Ref<RGBPalette> original;
-    bool allowNew = true; // no copy was made so far
+    bool allowNew = true; // no copy has been made yet
     void cloneOriginal();
 
     Ref<FlxSprite> owner() const;
@@ -35,5 +35,5 @@ private:
     int r_ = 0, g_ = 0, b_ = 0;
     double mult_ = 1;
     bool enabled_ = true;
-    Weak<FlxSprite> owner_; // which holds this
+    Weak<FlxSprite> owner_; // a weak reference, because the sprite owns this object
 };
