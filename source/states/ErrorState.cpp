@@ -45,6 +45,6 @@ void ErrorState::update(double elapsed) {
     else if (controls()->BACK() && backCallback)
         backCallback();
     else if (controls()->BACK() && !acceptCallback)
-        switchState(make<MainMenuState>()); // nothing else would lead out of here
+        switchState(make<MainMenuState>()); // without callbacks, this is the only way out
     MusicBeatState::update(elapsed);
 }

@@ -1,4 +1,4 @@
-// Says why a screen can't be shown, and waits for the player.
+// Shows an error message in place of a screen that can't be opened, and waits for a key.
 #pragma once
 
 #include "backend/MusicBeatState.h"
@@ -12,7 +12,7 @@ public:
 
     Function<void()> acceptCallback, backCallback;
     std::string errorMsg;
-    double errorSine = 0; // where the blinking is, in degrees
+    double errorSine = 0; // phase of the blinking text, in degrees
     Ref<FlxText> errorText;
 
     void create() override;

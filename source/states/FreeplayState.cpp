@@ -96,7 +96,7 @@ int colorOf(const Value& listed) {
     return FlxColor::fromRGB(channel(0), channel(1), channel(2));
 }
 
-// Those that the player has yet to find.
+// Whether the song is a secret that the player hasn't discovered yet.
 bool isHidden(const std::string& song) {
     return std::ranges::any_of(hiddenSongs, [&](const HiddenSong& hidden) {
         return song == hidden.title && !(FlxG::save->data && FlxG::save->data[hidden.flag] == Value(true));
@@ -106,7 +106,7 @@ bool isHidden(const std::string& song) {
 
 FreeplayState::FreeplayState() = default;
 
-// The fade that leads here begins now.
+// Runs before the previous screen fades out, so that pictures can be read during the fade.
 void FreeplayState::init() {
     MusicBeatState::init();
     for (const char* picture : {"menuDesat", "alphabet"}) readImageAhead(picture);
@@ -116,7 +116,7 @@ void FreeplayState::create() {
     Paths::clearStoredMemory();
     persistentUpdate = true;
     CurrentSong::isStoryMode = false;
-    Mods::updatedOnState = false; // some may have come since the last screen began
+    Mods::updatedOnState = false; // mods may have been added since the last screen opened
     WeekData::reloadWeekFiles(false);
     DiscordClient::changePresence("In the Menus");
     playMenuMusicIfSilent();
@@ -212,7 +212,7 @@ void FreeplayState::createTexts() {
     add(player);
 }
 
-// A long name leaves room for the score.
+// Shrinks a long name, so that it doesn't cover the score.
 void FreeplayState::showModName() {
     curTweakNum = Mods::titleOf(loadedWeeks[curWeek]->folder);
     fitText(*weekText, curTweakNum.toText(), 32, FlxG::width * 0.5 - weekText->x());
@@ -287,7 +287,8 @@ void FreeplayState::changeSelection(int change, bool isHeard, bool quiet) {
         CurrentSong::storyWeek = song->week;
         Difficulty::loadFromWeek();
         curDifficulty = Difficulty::usualFor(song->songName);
-        // Asking for the score of a song that was never played would write the save file at each step.
+        // Read the score directly. Highscore::getScore() would add an entry for each song that was never
+        // played, and write the save file every time.
         const std::string key = Highscore::formatSong(song->songName, curDifficulty);
         intendedScore = Highscore::songScores()[key].toInt();
         if (Highscore::songRating().has(key)) intendedRating = Highscore::songRating()[key].toFloat();
@@ -316,7 +317,7 @@ void FreeplayState::positionHighscore() {
 void FreeplayState::updateTexts(double elapsed) {
     lerpSelected = curSelected + (lerpSelected - curSelected) * std::exp(-9.6 * elapsed);
     scrollRows(grpSongs, iconArray, lerpSelected);
-    // Pictures are read as they come in sight: a week may have hundreds.
+    // Load icons only when their rows become visible, because a week may have hundreds of songs.
     for (int i = 0; i < int(iconArray.size()); ++i)
         if (iconArray[i]->visible()) iconArray[i]->changeIcon(songs[i]->songCharacter);
 }

@@ -1,4 +1,4 @@
-// The songs of one mod at a time: to choose, to listen to, to play.
+// The free play menu. It lists the songs of one week at a time, to play or to listen to.
 #pragma once
 
 #include "backend/MusicBeatState.h"
@@ -18,11 +18,11 @@ public:
     static const Class& classTable();
     FreeplayState();
     static int curSelected;
-    static int curWeek; // the mod, an index into `loadedWeeks`
+    static int curWeek; // index into `loadedWeeks`
     static void destroyFreeplayVocals();
 
     List<Ref<SongMetadata>> songs;
-    Value curTweakNum; // the mod's name
+    Value curTweakNum; // the name of the mod that the week belongs to
     double lerpSelected = 0;
     int curDifficulty = 1; // of the selected song
     int lerpScore = 0, intendedScore = 0;
@@ -36,8 +36,8 @@ public:
     Ref<FlxText> missingText, bottomText, weekText, scoreText, diffText, selector;
     std::string bottomString;
     Ref<MusicPlayer> player;
-    int instPlaying = -1; // the row whose song is loaded to listen to
-    double holdTime = 0;  // of the keys up and down
+    int instPlaying = -1; // index of the song that was loaded to listen to; -1: none
+    double holdTime = 0;  // seconds for which up or down has been held
     bool stopMusicPlay = false;
 
     void init();
@@ -53,7 +53,7 @@ public:
     void positionHighscore();
     void updateTexts(double elapsed = 0);
     void startSong();
-    // Of a character's own track. Null when he has none.
+    // Returns the `vocals_file` in a character's file. Null if there is none.
     std::optional<std::string> getVocalFromCharacter(const std::string& character);
 
 private:
@@ -75,7 +75,7 @@ private:
     bool goBack();
     void takeActionKeys();
 
-    // Throws when there is none.
+    // Loads the chart of the selected song. Throws if that fails.
     void loadChart();
     void showError(const std::string& message);
     void listen();

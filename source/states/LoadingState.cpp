@@ -101,13 +101,14 @@ bool LoadingState::checkLoaded() {
     bitmaps.forEach([&](const Value& file, const Value& entry) {
         const auto bitmap = entry.to<Ref<BitmapData>>();
         const bool isKept = bitmap && Paths::cacheBitmap(keys[file].toText(), {}, bitmap);
-        if (isKept) bitmap->texture(); // while the fade still runs, not in the song's first frame
+        if (isKept) bitmap->texture(); // upload it now, during the fade, and not in the song's first frame
         trace((isKept ? "finished preloading image " : "failed to cache image ") + file.toText());
     });
     return loaded == loadMax && initialThreadCompleted;
 }
 
-// The window stays alive meanwhile, and closing it ends the game, unless the song has something to ask first.
+// Handles window events while waiting. Closing the window ends the wait, and then the game, unless the song
+// has unsaved edits.
 void LoadingState::waitUntilLoaded() {
     while (!checkLoaded() && (Application::current->pump() || holdsEdits()))
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -116,10 +117,10 @@ void LoadingState::waitUntilLoaded() {
 
 void LoadingState::create() {
     FlxG::game->mayClose = [] { return !holdsEdits(); };
-    FlxG::mouse->set_visible(false); // a question over the editor may have shown it again
+    FlxG::mouse->set_visible(false); // a question in the chart editor may have shown it
     static std::string last;
     const std::string song = Song::loadedSongName.value_or("");
-    if (song != last) Paths::makeRoom(); // else its scripts want their pictures again
+    if (song != last) Paths::makeRoom(); // when a song restarts, its scripts need the same pictures again
     last = song;
     waitUntilLoaded();
     dontUpdate = true;
@@ -129,7 +130,7 @@ void LoadingState::create() {
 
 void LoadingState::onLoad() {
     if (stopMusic) endMusic();
-    // Neither this screen nor its fade shall show before the switch.
+    // Hide this screen and skip the next fade, so that only the new screen is seen.
     FlxG::camera->set_visible(false);
     FlxTransitionableState::skipNextTransIn = true;
     MusicBeatState::switchState(target);

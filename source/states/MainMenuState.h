@@ -1,4 +1,4 @@
-// The main menu: shows the chosen mod ("tweak") and leads to everything else.
+// The main menu. It shows the selected mod (called "tweak") and leads to all other menus.
 #pragma once
 
 #include "backend/MusicBeatState.h"
@@ -11,15 +11,17 @@ struct HiddenSong;
 class MainMenuState final : public MusicBeatState {
 public:
     static const Class& classTable();
-    static int curTweakSelected; // -1 until the first visit; outside the list it means no mod
+    // Index into TweakFolders::list; -1 before the first visit. Any index outside the list means that no mod
+    // is selected.
+    static int curTweakSelected;
     static std::string curTweakName;
-    static Map weekCompleted; // true by week
+    static Map weekCompleted; // true for completed weeks, by name
 
-    int curBtnSelected = 0; // the entry that was lit last
+    int curBtnSelected = 0; // the entry that was highlighted last
     bool logoInfoIsNull = false;
     List<std::string> secretSong{"BRISK", "QUEX"};
     std::string allowedKeys = "ABCDEFGHIJKLMNOPQRSTUVWXYZ";
-    std::string secretSongBuffer; // what was typed
+    std::string secretSongBuffer; // the keys that were typed last
     Ref<FlxMouseEventManager> mouseManager, mouseArrowManager;
     Ref<FlxTypedGroup> optionsGrp; // the buttons, in the order of `options`
     Ref<FlxText> underboxTxt, underboxTxt2;
@@ -29,7 +31,7 @@ public:
     List<std::string> options{"freeplay", "credits", "options", "play"};
     List<std::string> songsList;
     Ref<FlxSprite> black;
-    bool selectedSomethin = false; // the mouse waits
+    bool selectedSomethin = false; // an entry was chosen; the mouse is ignored
 
     void init();
     void create() override;
@@ -37,7 +39,7 @@ public:
     void beatHit() override;
 
     void changeTweak(int step);
-    // Plays the songs that the mod lists as a story.
+    // Starts the mod's story: the songs in "data/list.txt".
     void loadSongsList();
     void loadSong();
 
@@ -56,28 +58,28 @@ private:
     Ref<FlxSprite> addArrow(double x, double y, int step);
     void addButtons();
     void showButton(const Ref<FlxSprite>& button, bool isHovered);
-    // By the keys or the mouse. -1: none.
+    // Highlights an entry; -1: none.
     void light(int entry);
     void showArrow(const Ref<FlxSprite>& arrow, bool isHovered);
-    // The first with something to play.
+    // Selects the first mod that has a story.
     void chooseFirstTweak();
     void readTweak();
     void showLogo();
-    // On the sail of a mod without a logo.
+    // Writes the mod's name on the sail if the mod has no logo.
     void showName();
 
     void takeKeys();
     void takeTypedCodes();
     void startHiddenSong(const HiddenSong& song);
-    // The button flickers, then its entry is entered.
+    // Lets the button flicker, and then calls enter().
     void choose(int entry);
     void enter(int entry);
-    // The first way out wins.
+    // Switches to another screen. From then on, input is ignored.
     void leaveFor(const Ref<FlxState>& screen);
     void stay();
     void setLeaving(bool isLeaving);
 
-    int lit_ = -1; // ACCEPT takes it, or the story while there is none
+    int lit_ = -1; // the highlighted entry, which ACCEPT chooses; -1: none, ACCEPT starts the story
     Ref<FlxText> name_;
     bool isLeaving_ = false;
 };

@@ -24,13 +24,13 @@ const Class& OutdatedState::classTable() {
     return table;
 }
 
-// Whether the player only wants to hear of new versions, and fetches them himself.
+// Whether the player wants to hear about new versions, but to download them manually.
 static bool onlyTells() { return ClientPrefs::data->checkForUpdates == 1; }
 
 void OutdatedState::create() {
     MusicBeatState::create();
     add(makeVeil());
-    updateV = TitleState::updateVersion; // which has just asked
+    updateV = TitleState::updateVersion; // the title screen has just downloaded it
     trace("Client CheckForUpdates: " + std::to_string(ClientPrefs::data->checkForUpdates));
     const std::string text = "Your version of QZR Sorvel Parlo is outdated,\n\n\r\n"
                              "\t\t\t\t\tWould you like to update?\n\n\r\n"

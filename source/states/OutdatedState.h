@@ -1,4 +1,4 @@
-// Tells that there is a new version, once a run.
+// Tells the player that there is a new version. Shown only once after each start of the game.
 #pragma once
 
 #include "backend/MusicBeatState.h"
@@ -8,7 +8,7 @@ class FlxText;
 class OutdatedState final : public MusicBeatState {
 public:
     static const Class& classTable();
-    static inline bool leftState = false; // answered with "back"
+    static inline bool leftState = false; // the player has skipped the update
 
     Ref<FlxText> warnText;
     std::string updateV; // the new version
@@ -18,5 +18,6 @@ public:
 
 private:
     void skip();
-    double deafTime_ = 0.5; // seconds in which a key may still be meant for the title
+    // Seconds for which keys are ignored at first, because they may have been pressed for the title screen.
+    double deafTime_ = 0.5;
 };

@@ -1,4 +1,4 @@
-// From the first receptors to the song's start.
+// The part of PlayState that shows the receptors and runs the countdown.
 #include "backend/BaseStage.h"
 #include "backend/ClientPrefs.h"
 #include "backend/Conductor.h"
@@ -17,7 +17,7 @@
 #include <cmath>
 
 namespace {
-// What each tick shows and says.
+// The picture and the sound of each tick.
 struct Tick {
     const char* image;
     const char* sound;
@@ -50,7 +50,7 @@ bool PlayState::startCountdown() {
     CurrentSong::seenCutscene = true;
     inCutscene = false;
     const std::string answer = scripts.call("onStartCountdown", nullptr, true);
-    // A script may have called this meanwhile.
+    // A script may have started the countdown during the call.
     if (answer == HookAnswer::Stop || startedCountdown) return true;
 
     if (skipCountdown || CurrentSong::startOnTime > 0) skipArrowStartTween = true;
@@ -68,12 +68,12 @@ bool PlayState::startCountdown() {
     publish(opponentStrums, "defaultOpponentStrum");
 
     startedCountdown = true;
-    // Its sounds are heard a little later, as the music is.
+    // The sound card plays the countdown with a delay, so the clock starts earlier by that delay.
     Conductor::songPosition = Conductor::offset - Conductor::crochet * 5 - SongClock::lead(playbackRate());
     scripts.set("startedCountdown", true);
     scripts.call("onCountdownStarted");
 
-    // The tracks sound with startSong(), which the next frame calls when the clock is there already.
+    // Only set the clock here. update() calls startSong() in the next frame if the song's start is reached.
     if (CurrentSong::startOnTime > 0) {
         clearNotesBefore(CurrentSong::startOnTime);
         Conductor::songPosition = CurrentSong::startOnTime - 350;
@@ -123,7 +123,8 @@ void PlayState::tickCountdown(int number, int ticksLeft) {
     scripts.callOnHScript("onCountdownTick", {tick.value, number});
 }
 
-// Notes that are there before the song take on their own alpha.
+// Notes that are visible during the countdown don't copy the alpha of their receptors, which are still fading
+// in.
 void PlayState::showNotes() {
     const auto& settings = *ClientPrefs::data;
     notes->each<Note>([&](Note& note) {

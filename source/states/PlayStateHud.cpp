@@ -1,4 +1,4 @@
-// What is shown above the stage: time, health, icons, texts and the song's card.
+// The part of PlayState that shows the HUD: time, health, icons, texts and the song's card.
 #include "backend/ClientPrefs.h"
 #include "backend/Conductor.h"
 #include "backend/Song.h"
@@ -15,7 +15,7 @@
 
 #include <cmath>
 
-// From the bottom up: pop-ups, texts and bars, notes.
+// From back to front: pop-ups of hits, texts and bars, notes.
 void PlayState::createLayers() {
     uiGroup = make<FlxSpriteGroup>();
     comboGroup = make<FlxSpriteGroup>();

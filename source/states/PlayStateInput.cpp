@@ -1,4 +1,4 @@
-// Keys and buttons, and which note a press hits.
+// The part of PlayState that handles keys and gamepad buttons, and decides which note a key press hits.
 #include "backend/ClientPrefs.h"
 #include "backend/Controls.h"
 #include "flixel/FlxG.h"
@@ -32,7 +32,7 @@ void PlayState::onKeyRelease(Ref<Event> event) {
     if (lane >= 0 && !Controls::instance->controllerMode) keyReleased(lane);
 }
 
-// What a press in a lane hits, if anything.
+// Returns the note that a key press in this lane hits, or null.
 Ref<Note> PlayState::noteToHit(int lane) {
     List<Ref<Note>> candidates;
     notes->each<Note>([&](Note& note) {

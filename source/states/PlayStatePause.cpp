@@ -1,4 +1,4 @@
-// Halting the song: for the pause menu, other sub-screens and editors.
+// The part of PlayState that stops the song for the pause menu, other substates and editors.
 #include "backend/BaseStage.h"
 #include "backend/ClientPrefs.h"
 #include "backend/Conductor.h"
@@ -25,7 +25,7 @@
 #include "states/enterSong.h"
 #include "substates/PauseSubState.h"
 
-// Halts or continues all timers and tweens that are under way.
+// Pauses or resumes all unfinished timers and tweens.
 static void setMotion(bool active) {
     FlxTimer::globalManager->forEach([active](const Ref<FlxTimer>& timer) {
         if (!timer->finished) timer->active = active;
@@ -49,21 +49,21 @@ void PlayState::openSubState(Ref<FlxSubState> subState) {
 void PlayState::closeSubState() {
     MusicBeatState::closeSubState();
     stagesFunc([](const Ref<BaseStage>& stage) { stage->closeSubState(); });
-    // A screen that has faded out stays silent.
+    // After a fade-out, another screen follows, so the song stays paused.
     const Ref<CustomFadeTransition> fade = subState().as<CustomFadeTransition>();
     if (!paused || (fade && !fade->isTransIn)) return;
     if (FlxG::sound->music && !startingSong && canResync) resyncVocals();
     setMotion(true);
     paused = false;
     persistentUpdate = true;
-    showNoKeys(); // a script's menu opens without halt()
+    showNoKeys(); // scripts may open substates without calling halt()
     if (canResumeVideo) videoSprite->resume();
     if (videoCutscene) videoCutscene->resume();
     scripts.call("onResume");
     resetRPC(startTimer && startTimer->finished);
 }
 
-// While the song stands still, nobody hears a key go up.
+// Shows the player's receptors as released, because key releases aren't noticed while the song is paused.
 void PlayState::showNoKeys() {
     if (cpuControlled) return;
     playerStrums->each<StrumNote>([](StrumNote& receptor) {
@@ -123,7 +123,7 @@ void PlayState::takeMenuKeys() {
         openCharacterEditor();
 }
 
-// What an editor takes over from stands still.
+// Stops the song before an editor opens.
 void PlayState::haltForEditor() {
     canResync = persistentUpdate = false;
     camGame->set_followLerp(0);

@@ -1,4 +1,4 @@
-// Ratings, score and health.
+// The part of PlayState that keeps the score, the rating and the health.
 #include "backend/ClientPrefs.h"
 #include "backend/CoolUtil.h"
 #include "backend/Rating.h"
@@ -16,7 +16,7 @@
 
 #include <cmath>
 
-// Below 1 the first bound above the accuracy counts; the last name is for a perfect run.
+// Each name applies to accuracies below its number (0 to 1). The last name is only for an accuracy of 1.
 List<Value> PlayState::ratingStuff = [] {
     const std::pair<const char*, double> names[] = {
         {"You Suck!", 0.2}, {"Shit", 0.4}, {"Bad", 0.5},   {"Bruh", 0.6}, {"Meh", 0.69},

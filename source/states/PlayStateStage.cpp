@@ -1,4 +1,4 @@
-// The stage and who stands on it.
+// The part of PlayState that creates the stage and its characters.
 #include "backend/CoolUtil.h"
 #include "backend/Mods.h"
 #include "backend/NumberPair.h"
@@ -101,7 +101,7 @@ void PlayState::addCharacterToList(const std::string& name, int side) {
     ready.set(name, character);
     group->add(character);
     startCharacterPos(character, side == 1);
-    // Practically unseen, yet drawn, so that it is ready when its turn comes.
+    // Almost invisible, but still drawn. This uploads the pictures before the character is needed.
     character->set_alpha(0.00001);
     scripts.startCharacterScripts(character->curCharacter);
 }

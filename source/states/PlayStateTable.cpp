@@ -1,4 +1,5 @@
-// What scripts know of the gameplay screen. It stands apart because it takes long to compile.
+// The members of PlayState that scripts can use. They are in a file of their own because it takes long to
+// compile.
 #include "backend/BaseStage.h"
 #include "backend/KelvoCamera.h"
 #include "backend/Rating.h"
@@ -24,7 +25,8 @@
 #include "states/PlayState.h"
 
 namespace {
-// Scripts know the members of SongScripts as those of the screen that it is a part of.
+// Scripts use the members of SongScripts as if they were members of PlayState. These templates redirect such
+// calls.
 template<auto field> auto& fieldOfScripts(PlayState& song) { return song.scripts.*field; }
 
 template<auto method> struct OfScripts;
@@ -36,7 +38,7 @@ template<class R, class... A, R (SongScripts::*method)(A...)> struct OfScripts<m
 template<auto method> constexpr auto ofScripts = &OfScripts<method>::call;
 }
 
-// Here every class is known that a member names.
+// The constructor is defined here because it needs the full definitions of all classes that members refer to.
 PlayState::PlayState() = default;
 
 const Class& PlayState::classTable() {

@@ -1,4 +1,4 @@
-// Warns that the graphics card can't cope with the game's shaders.
+// Warns that the graphics card can't run the game's shaders.
 #pragma once
 
 #include "states/WarningScreen.h"
@@ -6,7 +6,7 @@
 class ShaderWarningState final : public WarningScreen {
 public:
     static const Class& classTable();
-    static inline bool leftState = false; // answered in this run
+    static inline bool leftState = false; // the player has answered since the game was started
     void create() override;
     void update(double elapsed) override;
 };

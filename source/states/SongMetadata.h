@@ -1,4 +1,4 @@
-// A row of the list of songs.
+// A song in the free play menu.
 #pragma once
 
 #include "core/core.h"
@@ -9,9 +9,9 @@ public:
     void init(const std::string& song, int week, const std::string& songCharacter, int color);
 
     std::string songName;
-    int week = 0; // index of its mod
+    int week = 0; // index into WeekData::weeksList
     std::string songCharacter;
-    int color = int(0xFF9271FD); // the background's while it is selected
-    std::string folder;          // of its mod
+    int color = int(0xFF9271FD); // colour of the background while the song is selected
+    std::string folder;          // folder of the song's mod
     std::optional<std::string> lastDifficulty;
 };

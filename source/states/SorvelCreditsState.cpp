@@ -41,7 +41,7 @@ const std::string pictureFolder = "sorvelmenus/sorvelcredits/";
 
 void center(FlxSprite& sprite) { sprite.set_x((MusicBeatState::artWidth - sprite.width()) / 2); }
 
-// Whatever follows the last brace is no part of the credits.
+// Ignores everything after the last brace.
 Value parseCredits(std::string_view text) {
     const std::size_t end = text.rfind('}');
     return end == text.npos ? Value() : parseJson(text.substr(0, end + 1));
@@ -58,7 +58,7 @@ Record SorvelCreditsState::load() {
     return readRecord(path, parseCredits);
 }
 
-// It appears without a fade, so the base create() has no part in it.
+// Doesn't call the base function, which would start a fade-in.
 void SorvelCreditsState::create() {
     Paths::clearStoredMemory();
     Paths::clearUnusedMemory();
@@ -92,7 +92,8 @@ void SorvelCreditsState::addHead() {
     credGroup->add(help);
 }
 
-// Its texts are written when it comes into sight, for a page may have hundreds.
+// Adds a card without its texts. They are created when the card comes into view, because there may be
+// hundreds of cards.
 void SorvelCreditsState::addCard(const Record& entry) {
     const bool isLeft = cards_.size() % 2 == 0;
     const auto card = make<FlxSpriteGroup>(0, double(cards_.size()) * cardDistance + initYoffset);
@@ -121,7 +122,7 @@ void SorvelCreditsState::fill(const Ref<FlxSpriteGroup>& card, const Record& ent
                  {textOf(entry, "roles"), 28, 400, "vcr.ttf"},
                  {quote.empty() ? "" : '"' + quote + '"', 24, 435, "vcr-Italic.ttf"},
                  {textOf(entry, "additional"), 24, 435, "vcr.ttf"}};
-    // What would leave the box gets smaller.
+    // Reduce the font sizes until the texts fit into the box.
     constexpr double room = cardHeight - 30, smallest = 0.4;
     std::vector<Ref<FlxText>> texts;
     for (double size = 1; size >= smallest; size -= 0.1) {
@@ -138,7 +139,7 @@ void SorvelCreditsState::fill(const Ref<FlxSpriteGroup>& card, const Record& ent
         if (y <= room) break;
     }
     for (const Ref<FlxText>& text : texts) {
-        // And what is still too long is cut.
+        // Cut off text that still doesn't fit.
         const double rest = room - text->y();
         if (rest < text->size()) continue;
         if (text->height() > rest) text->set_fieldHeight(rest);
@@ -171,7 +172,7 @@ void SorvelCreditsState::update(double elapsed) {
 void SorvelCreditsState::scroll(double elapsed) {
     const int way = int(controls()->UI_UP()) - int(controls()->UI_DOWN());
     if (way == 0) return;
-    const double speed = FlxG::keys->pressed(FlxKey::SHIFT) ? 600 : 300; // pixels a second
+    const double speed = FlxG::keys->pressed(FlxKey::SHIFT) ? 600 : 300; // pixels per second
     credGroup->set_y(std::clamp(credGroup->y() + way * speed * elapsed, -pageHeight_, 0.0));
     showCardsInSight();
 }

@@ -1,4 +1,5 @@
-// Who made the game: one long page of cards, whose pictures lead to the people's own pages.
+// The credits: a long page with a card for each person. A click on a card's picture opens that person's web
+// page.
 #pragma once
 
 #include "backend/MusicBeatState.h"
@@ -9,18 +10,18 @@ class FlxSpriteGroup;
 class SpecialImage final : public FlxSprite {
 public:
     static const Class& classTable();
-    std::string special; // where a click leads, "" for nowhere
+    std::string special; // address that a click opens; empty: none
 };
 
 class SorvelCreditsState final : public MusicBeatState {
 public:
     static const Class& classTable();
 
-    Ref<FlxSpriteGroup> credGroup; // the whole page, which moves as one
+    Ref<FlxSpriteGroup> credGroup; // the whole page, which is scrolled
     List<Ref<SpecialImage>> pics;
-    int initYoffset = 200; // of the first card
+    int initYoffset = 200; // y coordinate of the first card
 
-    // Null when there is nothing to read.
+    // Returns the content of "data/credits.json". Null if it can't be read.
     Record load();
     void create() override;
     void update(double elapsed) override;
@@ -34,7 +35,7 @@ private:
 
     struct Card {
         Ref<FlxSpriteGroup> group;
-        Record entry; // null once its texts are there
+        Record entry; // null once the texts have been created
     };
     std::vector<Card> cards_;
     double pageHeight_ = 0;

@@ -89,7 +89,7 @@ const Class& TitleState::classTable() {
 namespace {
 constexpr const char* layoutFile = "images/gfDanceTitle.json";
 
-// Kept until a title screen takes it.
+// The text of the downloaded version file. Kept until a title screen reads it.
 std::optional<std::string> versionText;
 
 std::string driverText(unsigned name) {
@@ -97,7 +97,7 @@ std::string driverText(unsigned name) {
     return text ? text : "";
 }
 
-// What the driver is, and whether it can draw notes in their colours.
+// Logs the graphics driver. Returns whether it can run the shader for the colours of notes.
 bool canUseShaders() {
     const std::string renderer = driverText(GL_RENDERER), version = driverText(GL_VERSION),
                       language = driverText(GL_SHADING_LANGUAGE_VERSION).substr(0, 3);
@@ -150,7 +150,8 @@ void TitleState::chooseFirstView() {
     }
 }
 
-// Once, without waiting. The answer may come while another screen shows.
+// Downloads the version file, once after each start of the game. The download may end while another screen is
+// open.
 void TitleState::askForVersion() {
     static bool isAsked = false;
     if (std::exchange(isAsked, true) || VersionFile::address.empty()) return;
@@ -187,7 +188,7 @@ void TitleState::onData(const std::string& text) {
 
 void TitleState::onError(const std::string& message) { trace("error: " + message); }
 
-// Plays "bump" on each beat.
+// Creates a sprite whose animation "bump" is played on each beat.
 static Ref<FlxSprite> makeBumping(double x, double y, const std::string& picture, const std::string& frames) {
     const auto sprite = make<FlxSprite>(x, y);
     sprite->set_frames(Paths::getSparrowAtlas(picture));
@@ -257,7 +258,7 @@ void TitleState::loadJsonData() {
         background->loadGraphic(Paths::image(image));
         background->set_antialiasing(ClientPrefs::data->antialiasing);
         add(background);
-        // The band belongs to the game's own pier, not to the picture that a mod has in its place.
+        // Only show the band on the game's own background, and not on one from a mod.
         if (Paths::getPath("images/" + image + ".png") == Paths::getSharedPath("images/titleBack.png"))
             add(band_ = makeBumping(0, 0, "titleBand", "dance"));
     } catch (const std::exception& error) {
@@ -275,7 +276,7 @@ List<List<std::string>> TitleState::getIntroTextShit() {
 void TitleState::addRow(const std::string& text, int row, double offset) {
     if (!credGroup || !textGroup) return;
     const auto line = make<Alphabet>(0, 0, text, true);
-    line->narrowTo(artWidth - 80); // the lines of mods have any length
+    line->narrowTo(artWidth - 80); // lines in mods may be of any length
     line->setPosition((artWidth - line->width()) / 2, 200 + 60 * row + offset);
     credGroup->add(line);
     textGroup->add(line);
@@ -363,7 +364,7 @@ void TitleState::breathe() {
     titleText->set_alpha(FlxMath::lerp(titleTextAlphas[0], titleTextAlphas[1], t));
 }
 
-// White, or a mere shimmer for who wants no flashing lights.
+// Flashes white, or only faintly if the player has turned off flashing lights.
 static void flash(double seconds) {
     FlxG::camera->flash(ClientPrefs::data->flashing ? -1 : int(0x4CFFFFFF), seconds);
 }

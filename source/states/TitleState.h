@@ -1,5 +1,5 @@
-// The first screen. It does the work that all others rely on: save slot, settings, mods. Then it plays the
-// intro and waits for the player.
+// The first screen. It loads the save slot, the settings and the mods, which all other screens need. Then it
+// plays the intro and waits for a key.
 #pragma once
 
 #include "backend/MusicBeatState.h"
@@ -9,26 +9,26 @@ class FlxSprite;
 class TitleState final : public MusicBeatState {
 public:
     static const Class& classTable();
-    static bool initialized; // the intro has begun once
+    static bool initialized; // the intro has started once
     static bool prompted;    // the player was told of a new version
     static std::string updateVersion;
-    static bool closedState; // the title has led to the main menu
+    static bool closedState; // the player has entered the main menu
 
-    // Above all else until the intro ends: black, and the rows of text on it.
+    // The black cover and the rows of text that are shown during the intro.
     Ref<FlxTypedGroup> credGroup = make<FlxTypedGroup>(), textGroup = make<FlxTypedGroup>();
     Ref<FlxSprite> blackScreen, ngSpr, logoBl;
     Record titleJSON{nullptr};
-    // The text that waits for a key breathes between these.
+    // The text that asks for a key fades back and forth between these colours and alphas.
     List<int> titleTextColors{int(0xFF33FFFF), int(0xFF3333CC)};
     List<double> titleTextAlphas{1, 0.64};
-    List<std::string> curWacky{nullptr}; // the parts of the line that this start shows
+    List<std::string> curWacky{nullptr}; // the random line of this intro, in parts
     bool mustUpdate = false;
-    bool canContinue = true; // no other screen has taken over in create()
+    bool canContinue = true; // false if create() has switched to another screen
     Ref<FlxSprite> titleText;
     FlxPoint enterPosition{this, 100, 576};
     double musicBPM = 102;
-    bool transitioning = false; // to the main menu
-    bool newTitle = false;      // the text has the pictures that breathe
+    bool transitioning = false; // the main menu is about to open
+    bool newTitle = false;      // `titleText` has the pictures that can change colour
     double titleTimer = 0;
     int sickBeats = 0;
     bool skippedIntro = false;
@@ -44,7 +44,7 @@ public:
     void deleteCoolText();
     void skipIntro();
 
-    // The answer of the version file.
+    // Called with the content of the version file.
     void onData(const std::string& text);
     void onError(const std::string& message);
 

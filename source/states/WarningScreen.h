@@ -1,4 +1,4 @@
-// What the warnings before the title have in common: a text on black, and the way back.
+// The base of the warnings before the title screen: a text on a dark background.
 #pragma once
 
 #include "backend/MusicBeatState.h"
@@ -12,8 +12,8 @@ public:
 
 protected:
     void show(const char* text);
-    // The player agrees: turns a setting off for good.
+    // Turns the setting off, saves it and opens the title screen.
     void accept(bool SaveVariables::*setting);
-    // The player goes on as he is.
+    // Opens the title screen without changing a setting.
     void ignore();
 };

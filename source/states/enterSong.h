@@ -1,11 +1,12 @@
-// The doors of the gameplay screen, for menus, editors and scripts.
+// How menus, editors and scripts open and leave PlayState.
 #pragma once
 
-// Goes to the song whose chart is loaded. What it needs is read on the way.
+// Loads the files of the song whose chart is loaded, and then starts the song.
 void enterSong();
-// Goes back to the menu from which the songs were chosen.
+// Returns to the menu in which the song was chosen.
 void leaveSong();
-// Whether the song is a chart that is being tried, with edits that no disk has: they would go with it.
+// Whether the player is testing a chart with unsaved edits, which would be lost on leaving the song.
 bool holdsEdits();
-// Then the window's cross asks first, also on a screen without a question of its own. Called on each new one.
+// If there are such edits, makes the game ask before its window closes. Called after each change of the
+// screen, because not every screen asks by itself.
 void guardEdits();
