@@ -54,7 +54,7 @@ void GameOverSubstate::create() {
         sprite->setGraphicSize(FlxG::width);
         sprite->updateHitbox();
         if (sprite->height() > FlxG::height)
-            sprite->setGraphicSize(0, FlxG::height); // whole in wide windows, too
+            sprite->setGraphicSize(0, FlxG::height); // fit the whole video into wide windows
         sprite->updateHitbox();
         sprite->screenCenter();
     });

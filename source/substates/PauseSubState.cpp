@@ -63,9 +63,10 @@ namespace {
 double songPosition() { return std::max(0.0, Conductor::songPosition); }
 double songLength() { return FlxG::sound->music ? FlxG::sound->music->length() : 0; }
 
-// A long text gets smaller, down to half the size, and then two rows in the room of one.
+// Creates a label at the right edge. Long texts are made smaller, down to half the size. If that isn't
+// enough, they are wrapped into two lines, which together are as high as one normal line.
 Ref<FlxText> labelAtRight(double y, const std::string& text, int size) {
-    constexpr double frameCounter = 280; // in a narrow window
+    constexpr double frameCounter = 280; // width of the FPS counter in a narrow window
     const double room = FlxG::width - 20 - frameCounter;
     const auto label = makeLabel(0, y, 0, text, size, TextAlign::Right);
     fitText(*label, text, size, room);
@@ -164,7 +165,7 @@ void PauseSubState::addCredits() {
         add(line);
         FlxTween::tween(line, {{"alpha", 1}, {"y", line->y() + 30 + 10 * i}}, 0.4,
                         {.ease = FlxEase::quartInOut, .startDelay = 0.1 + 0.2 * i});
-        // Below the last of them.
+        // Place "Practice Mode" below the last line.
         practiceText->set_y(std::max(116.0, 6 + 34 * i + line->height() + 4));
     }
 }
@@ -235,7 +236,8 @@ void PauseSubState::update(double elapsed) {
 }
 
 void PauseSubState::chooseTime(double elapsed) {
-    constexpr double step = 1000, speed = 45000; // the latter once a key is held
+    // Milliseconds for each key press, and milliseconds per second while a key is held.
+    constexpr double step = 1000, speed = 45000;
     const Controls& controls = *Controls::instance;
     const auto press = [&](double change) {
         playSound("scrollMenu", 0.4);
@@ -321,7 +323,7 @@ void PauseSubState::openOptions() {
     if (song->vocals) song->vocals->set_volume(0);
     song->canResync = false;
     if (ClientPrefs::data->pauseMusic != "None") {
-        // The options go on with the music of this menu.
+        // Continue the pause music in the options.
         FlxG::sound->playMusic(loopedMusic(Paths::formatToSongPath(ClientPrefs::data->pauseMusic)),
                                pauseMusic->volume());
         FlxTween::tween(FlxG::sound->music, {{"volume", 1}}, 0.8);

@@ -1,4 +1,4 @@
-// The menu over a paused song.
+// The pause menu.
 #pragma once
 
 #include "backend/MusicBeatSubstate.h"
@@ -12,26 +12,26 @@ public:
     static const Class& classTable();
     void init();
 
-    // Music in place of the player's choice; only scripts set it.
+    // Replaces the music that the player has chosen for the pause menu. Only scripts set this.
     static std::optional<std::string> songName;
     static void restartSong(bool noTrans = false);
     static void exitToMenu();
 
-    Ref<FlxTypedGroup> grpMenuShit; // the rows
+    Ref<FlxTypedGroup> grpMenuShit; // rows of the menu
     List<std::string> menuItems;
     List<std::string> menuItemsOG{"Resume", "Restart Song", "Options", "Exit to menu"};
-    List<Value> difficultyChoices; // for scripts
+    List<Value> difficultyChoices; // not used by the game, only by scripts
     int curSelected = 0;
     Ref<FlxSound> pauseMusic;
     Ref<FlxText> practiceText;
-    List<std::string> texts; // credits and deaths
+    List<std::string> texts; // lines with the credits and the number of deaths
     Record data{nullptr};    // the song's metadata
-    // The time to go to, in milliseconds, and the row where it is chosen.
+    // For "Skip Time": the chosen time in milliseconds, its label and the row of the menu.
     double curTime = 0;
     Ref<FlxText> skipTimeText;
     Ref<Alphabet> skipTimeTracker;
-    double holdTime = 0;      // seconds
-    double cantUnpause = 0.1; // seconds for which a gamepad's accept doesn't count
+    double holdTime = 0;      // seconds for which left or right has been held
+    double cantUnpause = 0.1; // seconds for which the gamepad's "accept" is ignored
 
     void regenMenu();
     void changeSelection(int change = 0);

@@ -46,7 +46,7 @@ void ResetScoreSubState::init(const std::string& song, int difficulty, const std
     const std::string shown = shownName();
     const double size = codePointCount(shown) > 18 ? 0.8 : 1;
     const auto name = addHeading(shown, nameY);
-    // It leaves room for the icon.
+    // Make a long name narrower, so that there is room for the icon.
     const double widest = FlxG::width - 200 * size;
     name->set_scaleX(std::min(size, widest / name->width()));
     center(*name, week < 0 ? 60 * size : 0);
@@ -95,7 +95,7 @@ void ResetScoreSubState::updateOptions() {
     const auto show = [](Alphabet& answer, bool isChosen, double distance) {
         const double size = isChosen ? 1 : 0.75;
         answer.set_alpha(isChosen ? 1 : 0.6);
-        // Around its middle.
+        // Keep the vertical centre while changing the size.
         const double middle = answer.y() + answer.height() / 2;
         answer.setScale(size);
         answer.set_y(middle - answer.height() / 2);

@@ -1,4 +1,4 @@
-// Asks whether the score of a song or week is to be forgotten.
+// Asks whether the score of a song or week should be reset.
 #pragma once
 
 #include "backend/MusicBeatSubstate.h"
@@ -10,11 +10,12 @@ class HealthIcon;
 class ResetScoreSubState final : public MusicBeatSubstate {
 public:
     static const Class& classTable();
-    // `week` is an index into WeekData::weeksList, -1 for a song, which alone has a character.
+    // For a week, `week` is an index into WeekData::weeksList. For a song, it is -1. `character` is only used
+    // for songs.
     void init(const std::string& song, int difficulty, const std::string& character, int week = -1);
 
     Ref<FlxSprite> bg;
-    List<Ref<Alphabet>> alphabetArray; // what fades in
+    List<Ref<Alphabet>> alphabetArray; // the headings, which fade in
     Ref<HealthIcon> icon;
     bool onYes = false;
     Ref<Alphabet> yesText, noText;
@@ -27,7 +28,7 @@ public:
 private:
     Ref<Alphabet> addHeading(const std::string& text, double y);
     void addIcon(const std::string& character, double size);
-    // Its name in the list, if there is one at that place.
+    // The name of the week; empty if `week` isn't a valid index.
     std::optional<std::string> weekKey() const;
     std::string shownName() const;
     void reset() const;
