@@ -1,4 +1,4 @@
-// An animation as the files of characters and stages describe it.
+// An animation, as character and stage files describe it.
 #pragma once
 
 #include "core/core.h"
@@ -6,15 +6,16 @@
 class FlxAnimationController;
 
 struct AnimationEntry {
-    // Rate and looping where the file says nothing.
+    // `frameRate` and `isLooped` are the defaults for entries that don't set them.
     AnimationEntry(const Value& entry, double frameRate, bool isLooped);
 
     std::string name;
-    std::string prefix; // of its frames' names; a symbol or label of an exported animation
+    // The start of its frames' names in a sprite sheet, or a symbol of an animation atlas.
+    std::string prefix;
     double frameRate;
     bool isLooped;
     List<int> indices;    // null: all frames
-    List<double> offsets; // x and y, as long as the file has them; null: none
+    List<double> offsets; // x and y; may be shorter, as in the file; null: none
 
     void addTo(FlxAnimationController& animation) const;
 };

@@ -80,7 +80,7 @@ void BaseStage::init() {
 }
 
 namespace {
-// Screens lie above this folder, so the one of a song is only known by its name.
+// This folder can't include PlayState, so its class is looked up by name.
 const Class* songScreen() { return Class::resolve("states.PlayState"); }
 
 bool write(std::string_view name, const Value& value) {

@@ -1,5 +1,6 @@
-// A stage that is written in code. It joins the current screen when it is made, builds its scenery in
-// create() and hears of the song from then on. It draws nothing itself.
+// The base of stages that are written in code. A stage adds itself to the current screen when it is created,
+// builds its scenery in create() and then gets the song's hooks. It draws nothing itself: its objects belong
+// to the screen.
 #pragma once
 
 #include "flixel/FlxSprite.h"
@@ -14,11 +15,12 @@ public:
     static const Class& classTable();
     void init();
 
-    // The screen's counters, as they were at the last hook of their kind.
+    // Copies of the screen's counters, updated before each stepHit(), beatHit() and sectionHit().
     int curBeat = 0, curStep = 0, curSection = 0;
     double curDecBeat = 0, curDecStep = 0;
 
-    // Members of the screen that is shown now, by name; null, false or 0 where it has none.
+    // These read the current screen's members by name. They return null, false or 0 if the screen has no such
+    // member.
     Ref<FlxState> game() const;
     bool onPlayState() const;
     bool paused() const { return read("paused").toBool(); }
@@ -30,7 +32,7 @@ public:
     bool canPause() const { return read("canPause").toBool(); }
     bool set_canPause(bool canPause);
     List<Ref<FlxBasic>> members() const { return read("members").to<List<Ref<FlxBasic>>>(); }
-    // Characters, though this folder doesn't know them.
+    // These are Characters, but this folder can't include that class.
     Ref<FlxSprite> boyfriend() const { return character("boyfriend"); }
     Ref<FlxSprite> dad() const { return character("dad"); }
     Ref<FlxSprite> gf() const { return character("gf"); }
@@ -46,7 +48,8 @@ public:
     double set_defaultCamZoom(double zoom);
     Ref<FlxObject> camFollow() const { return readAs<FlxObject>("camFollow"); }
 
-    // Hooks. Notes and events come as they are known to scripts.
+    // Hooks. Notes arrive as FlxSprite, because this folder can't include Note. Events are records of
+    // "strumTime" (in milliseconds), "event", "value1" and "value2".
     virtual void create() {}
     virtual void createPost() {}
     virtual void countdownTick(Countdown /*tick*/, int /*counter*/) {}
@@ -56,26 +59,27 @@ public:
     virtual void sectionHit() {}
     virtual void closeSubState() {}
     virtual void openSubState(Ref<FlxSubState> /*subState*/) {}
-    // Values also as numbers, where they are any; the time is in milliseconds.
+    // `number1` and `number2` are the values as numbers, or empty if they aren't numbers. `time` is in
+    // milliseconds.
     virtual void eventCalled(const std::string& /*name*/, const std::string& /*value1*/,
                              const std::string& /*value2*/, std::optional<double> /*number1*/,
                              std::optional<double> /*number2*/, double /*time*/) {}
-    virtual void eventPushed(Record /*event*/) {} // the first of each name
+    virtual void eventPushed(Record /*event*/) {} // only for the first event of each name
     virtual void eventPushedUnique(Record /*event*/) {}
     virtual void goodNoteHit(Ref<FlxSprite> /*note*/) {}
     virtual void opponentNoteHit(Ref<FlxSprite> /*note*/) {}
     virtual void noteMiss(Ref<FlxSprite> /*note*/) {}
     virtual void noteMissPress(int /*lane*/) {}
 
-    // The screen's drawing list.
+    // These change the list of objects that the current screen draws, in drawing order.
     Ref<FlxBasic> add(const Ref<FlxBasic>& object);
     Ref<FlxBasic> remove(const Ref<FlxBasic>& object, bool splice = false);
     Ref<FlxBasic> insert(int position, const Ref<FlxBasic>& object);
-    // On top where that group isn't drawn.
+    // If the screen doesn't draw that group, the object is added on top.
     Ref<FlxBasic> addBehindGF(const Ref<FlxBasic>& object) { return addBehind("gfGroup", object); }
     Ref<FlxBasic> addBehindBF(const Ref<FlxBasic>& object) { return addBehind("boyfriendGroup", object); }
     Ref<FlxBasic> addBehindDad(const Ref<FlxBasic>& object) { return addBehind("dadGroup", object); }
-    // Where the chart names nobody.
+    // Sets the girlfriend's character, unless the chart already names one.
     void setDefaultGF(const std::string& name);
     Ref<Object> getStageObject(const std::string& name) const;
 
@@ -92,6 +96,6 @@ private:
     template<class T> static Ref<T> readAs(std::string_view name) { return read(name).to<Ref<T>>(); }
     static Ref<FlxSprite> character(std::string_view name);
     Ref<FlxBasic> addBehind(std::string_view group, const Ref<FlxBasic>& object);
-    // The running song; null elsewhere.
+    // The current PlayState; null outside a song.
     Value song() const;
 };

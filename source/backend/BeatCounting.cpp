@@ -7,7 +7,8 @@
 #include <cmath>
 
 namespace {
-// No song is longer. Beyond it, counting section by section would take forever.
+// Larger steps are ignored. No song is that long, and passSections() goes through the sections one by one,
+// which would take forever.
 constexpr double farthestStep = 10'000'000;
 
 int stepsOf(double beats) { return int(std::min(std::floor(4 * beats + 0.5), farthestStep)); }

@@ -1,5 +1,5 @@
-// What screens and sub-screens have in common: they count the song's steps, beats and sections, and tell of
-// each new one.
+// Shared by screens and substates: counts the song's steps, beats and sections, and calls a hook for each new
+// one.
 #pragma once
 
 #include "flixel/FlxSubState.h"
@@ -9,15 +9,16 @@ class Controls;
 template<class Screen> class BeatCounting : public Screen {
 public:
     int curSection = 0;
-    int stepsToDo = 0; // where the section ends; below 1: not known yet
+    int stepsToDo = 0; // the step at which the section ends; below 1: not known yet
     int curStep = 0, curBeat = 0;
     double curDecStep = 0, curDecBeat = 0;
     Ref<Controls> controls() const;
 
-    // Once a frame at most, for the newest step.
+    // Called at most once a frame. If several steps have passed since the last frame, only the newest one
+    // counts.
     virtual void stepHit();
     virtual void beatHit() {}
-    // For every section passed.
+    // Called for every section, even if several have passed since the last frame.
     virtual void sectionHit() {}
 
     void updateCurStep();
@@ -27,18 +28,19 @@ public:
     double getBeatsOnSection() const;
 
 protected:
-    // The frame's part: reads the song's clock and calls the hooks.
+    // To be called in each frame: reads the song's position and calls the hooks.
     void count();
 
 private:
-    // Goes on, section by section, until the present step lies in one.
+    // Increases `curSection` until `curStep` lies in that section. Calls `passed` for each section on the
+    // way.
     template<class Passed> void passSections(Passed passed);
 };
 
 extern template class BeatCounting<FlxState>;
 extern template class BeatCounting<FlxSubState>;
 
-// Adds what scripts find in both kinds of screens to the class table of one.
+// Adds the members that screens and substates share to the class table of either.
 template<class Me> ClassBuilder<Me> withCounting(ClassBuilder<Me> table) {
     table.field("curSection", &Me::curSection)
         .field("stepsToDo", &Me::stepsToDo)

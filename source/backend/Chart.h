@@ -1,10 +1,11 @@
-// Typed handles on the records and lists that a chart is made of. They answer for whatever a file lacks or
-// has wrong; writes go to `data`, which keeps what the handles don't know. All times are in milliseconds.
+// Typed access to the records and lists that a chart consists of. Missing or invalid values are read as
+// defaults. To change a chart, write to `data`, which also keeps everything that these classes don't know.
+// All times are in milliseconds.
 #pragma once
 
 #include "core/core.h"
 
-// Entries of other kinds are empty handles: indices are those of the list in the file.
+// An entry of the wrong kind is read as an empty item, so that indices are the same as in the file's list.
 template<class Item> class ChartList {
 public:
     explicit ChartList(const Value& list) : data(list.to<List<Value>>()) {}
@@ -31,9 +32,9 @@ public:
     explicit ChartNote(const List<Value>& entry) : data(entry) {}
     explicit operator bool() const { return bool(data); }
     double time() const { return at(0).toFloat(); }
-    // 0 to 3 are the player's, 4 to 7 the opponent's. One that is missing is the opponent's first.
+    // 0 to 3: the player's, 4 to 7: the opponent's. 4 if the file has none.
     double lane() const { return at(1).isNull() ? 4 : at(1).toFloat(); }
-    double length() const; // of a hold, else 0
+    double length() const; // 0 unless it is a hold note
     std::optional<std::string> type() const { return at(3).to<std::optional<std::string>>(); }
 
     List<Value> data;
@@ -75,9 +76,10 @@ public:
     explicit operator bool() const { return bool(data); }
     ChartList<ChartNote> notes() const { return ChartList<ChartNote>(at("sectionNotes")); }
     double beats() const;
-    std::optional<double> newTempo() const;                               // where the tempo changes
-    bool mustHitSection() const { return at("mustHitSection").toBool(); } // it looks at the player
-    bool gfSection() const { return at("gfSection").toBool(); } // the girlfriend sings for whom it looks at
+    std::optional<double> newTempo() const;                               // BPM, if the tempo changes here
+    bool mustHitSection() const { return at("mustHitSection").toBool(); } // the camera looks at the player
+    // The girlfriend sings in place of the character that the camera looks at.
+    bool gfSection() const { return at("gfSection").toBool(); }
     bool altAnim() const { return at("altAnim").toBool(); }
 
     Record data;
@@ -98,7 +100,7 @@ public:
     double speed() const { return at("speed").isNull() ? 1 : at("speed").toFloat(); }
     double offset() const { return at("offset").toFloat(); }
     bool needsVoices() const { return at("needsVoices").toBool(); }
-    std::string stage() const { return text("stage"); } // may be empty: the song's name decides then
+    std::string stage() const { return text("stage"); } // if empty, PlayState chooses the default stage
     std::string player1() const { return text("player1"); }
     std::string player2() const { return text("player2"); }
     std::string gfVersion() const { return text("gfVersion").empty() ? "gf" : text("gfVersion"); }

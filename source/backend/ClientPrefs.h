@@ -11,15 +11,16 @@ public:
 
     static Ref<SaveVariables> data;
     static Ref<SaveVariables> defaultData;
-    // Lists of codes by action.
+    // Lists of key and button codes, by action.
     static Map keyBinds, gamepadBinds;
     static Map defaultKeys, defaultButtons;
 
     static void loadPrefs();
     static void saveSettings();
-    // Of the settings: how many frames the game makes a second.
+    // Applies the setting `framerate` to the game.
     static void applyFramerate();
-    // Of the modifiers; the fallback counts only when `customDefaultValue` says so.
+    // Returns a gameplay modifier, such as "songspeed". If the player has none stored, returns `defaultValue`
+    // if `customDefaultValue` is true, and otherwise the game's own default.
     static Value getGameplaySetting(const std::string& name, const Value& defaultValue = {},
                                     bool customDefaultValue = false);
 
@@ -29,11 +30,11 @@ public:
     static void resetKeys(std::optional<bool> controller = {});
     static void reloadVolumeKeys();
     static void toggleVolumeKeys(bool turnOn = true);
-    // Scripts find them as statics of TitleState.
+    // Scripts see these as statics of TitleState.
     static List<int> muteKeys, volumeDownKeys, volumeUpKeys;
 
-    // Run at the end of loadPrefs(): what stands above this layer takes its settings there.
+    // Callbacks that loadPrefs() runs at its end. Other parts of the game use them to apply their settings.
     static inline std::vector<std::function<void()>> onLoad;
-    // Gives all of the above its first values.
+    // Called once at startup: creates the settings and bindings with their defaults.
     static void start();
 };

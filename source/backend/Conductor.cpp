@@ -72,7 +72,8 @@ void Conductor::mapBPMChanges(const Record& chart) {
 }
 
 namespace {
-// The last change that is due at a place, which `at` finds in it.
+// Returns the last tempo change at or before `place`, or the current tempo if there is none. `place` is a
+// time or a step, and `at` reads the same from a change.
 template<class At> Ref<TempoChange> tempoAt(double place, At at) {
     if (!Conductor::bpmChangeMap) Conductor::bpmChangeMap = {};
     TempoChange* last = nullptr;

@@ -1,5 +1,5 @@
-// The song's clock: its tempo and position, and the way between time, steps and beats. All times are in
-// milliseconds, whatever the names say; a beat has four steps.
+// The song's tempo and position, and conversions between time, steps and beats. All times are in
+// milliseconds, even where a name says seconds. A beat has four steps.
 #pragma once
 
 #include "backend/TempoChange.h"
@@ -10,16 +10,16 @@ class Conductor {
 public:
     static const Class& classTable();
 
-    static bool isTempo(double bpm); // a finite one above 0
+    static bool isTempo(double bpm); // finite and above 0
     static double bpm() { return bpm_; }
-    // Keeps the old tempo when the new one is no tempo, and returns the one in force.
+    // Ignores an invalid tempo. Returns the current tempo.
     static double set_bpm(double bpm);
     static double crochet;     // milliseconds a beat
     static double stepCrochet; // milliseconds a step
     static double songPosition, offset;
     static double safeZoneOffset; // half the width of the hit window
 
-    // The current chart's changes of tempo, the earliest first. What comes before them has the tempo above.
+    // The tempo changes of the current chart, the earliest first. Before the first one, bpm() applies.
     static List<Ref<TempoChange>> bpmChangeMap;
     static void mapBPMChanges(const Record& chart);
     static Ref<TempoChange> getBPMFromSeconds(double time);
@@ -32,10 +32,11 @@ public:
     static double getBeat(double time) { return getStep(time) / 4; }
     static int getBeatRounded(double time);
     static double beatToSeconds(double beat);
-    // A section's length; 4 where the chart doesn't say.
+    // A section's length in beats; 4 if the chart doesn't say.
     static double getSectionBeats(const Record& chart, int section);
 
-    // The first rating whose window the difference fits into, else the last; null without any.
+    // The first rating whose hit window contains `difference`, or else the last rating. Null if there are no
+    // ratings.
     static Ref<Rating> judgeNote(const List<Ref<Rating>>& ratings, double difference = 0);
 
 private:

@@ -11,7 +11,7 @@ Ref<Controls> Controls::instance;
 namespace {
 constexpr int justPressedState = 2, pressedState = 1, justReleasedState = -1;
 
-// Without -1, which stands for no key.
+// The codes bound to an action, leaving out -1, which means "no key".
 std::vector<int> codesIn(const Map& bindings, const std::string& action) {
     const auto codes = bindings ? bindings[action].to<List<int>>() : nullptr;
     std::vector<int> found;
@@ -19,7 +19,8 @@ std::vector<int> codesIn(const Map& bindings, const std::string& action) {
     return found;
 }
 
-// Without these no menu could be used or left, not even the one that binds keys.
+// Whether menus need this action. Without a key for it, the player couldn't even open the page that binds
+// keys.
 bool isVital(const std::string& action) {
     return action == "accept" || action == "back" || action.starts_with("ui_");
 }
@@ -78,9 +79,10 @@ bool Controls::justPressed(const std::string& action) const { return ask(action,
 bool Controls::pressed(const std::string& action) const { return ask(action, pressedState); }
 bool Controls::justReleased(const std::string& action) const { return ask(action, justReleasedState); }
 
-// Menus look for "back" first, so a key that leads back does nothing else there. Where that leaves an action
-// without a key of its own, the usual ones count: whoever thought better of it at the prompts for "accept"
-// has tapped ESCAPE, which they took. SPACE isn't enough, as it plays previews in free play.
+// The keys or buttons that count for an action. Menus check "back" first, so a key that is bound to "back"
+// and to another action only goes back. If that leaves an important action without a key of its own, its
+// default keys count instead. This happens easily: a player who taps ESCAPE to leave the prompt for "accept"
+// binds ESCAPE to it. SPACE alone isn't enough, because it plays previews in Freeplay.
 static List<int> codesOf(const std::string& action, const Map& bindings, const Map& defaults) {
     if (!isVital(action)) return bindings[action].to<List<int>>();
     const auto chosenFor = [&](const std::string& name) {

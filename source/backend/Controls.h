@@ -9,11 +9,11 @@ public:
     void init();
     static Ref<Controls> instance;
 
-    // The first key that matches counts; only then the gamepads are asked.
+    // These check the keyboard first, then the gamepads.
     bool justPressed(const std::string& action) const;
     bool pressed(const std::string& action) const;
     bool justReleased(const std::string& action) const;
-    mutable bool controllerMode = false; // a gamepad gave the last answer
+    mutable bool controllerMode = false; // whether the player uses a gamepad: the last match came from one
 
     bool UI_UP_P() const { return justPressed("ui_up"); }
     bool UI_DOWN_P() const { return justPressed("ui_down"); }

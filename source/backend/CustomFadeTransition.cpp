@@ -10,8 +10,8 @@
 #include <cmath>
 
 namespace {
-// Black that grows or fades downwards. Stretched to its size, since no card has a picture as high as the view
-// may be.
+// A gradient from transparent to black, or the reverse. It is stretched when it is drawn, because the view
+// may be higher than the largest texture that the graphics card allows.
 Ref<BitmapData> gradient(bool growsDown) {
     constexpr int height = 256;
     Image image{1, height, {}};
@@ -84,6 +84,8 @@ void CustomFadeTransition::update(double elapsed) {
 
 void CustomFadeTransition::close() {
     if (const Ref<MusicBeatState> screen = _parentState.as<MusicBeatState>()) screen->fadeOut_ = nullptr;
-    FlxSubState::close(); // who types already goes on
+    // Not MusicBeatSubstate::close(), which would take the keyboard focus from a text field on the new
+    // screen.
+    FlxSubState::close();
     if (const Function<void()> finished = std::exchange(finishCallback, nullptr)) finished();
 }

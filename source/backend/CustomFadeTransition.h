@@ -1,4 +1,4 @@
-// The black that wipes down over an old screen, or off a new one.
+// The fade between screens: a black area that moves down over the old screen, or off the new one.
 #pragma once
 
 #include "backend/MusicBeatSubstate.h"

@@ -1,4 +1,4 @@
-// The difficulties of the current song or week, and how the files of each are named.
+// The difficulties of the current song or week, and the suffixes of their chart files.
 #pragma once
 
 #include "core/core.h"
@@ -13,18 +13,21 @@ public:
     static std::string defaultDifficulty; // its charts have no suffix
     static List<std::string> list;
 
-    // Both mean the story's difficulty without an index.
+    // The suffix of the chart file, such as "-hard", and the name. Without an index, they use
+    // CurrentSong::storyDifficulty.
     static std::string getFilePath(std::optional<int> index = {});
     static std::string getString(std::optional<int> index = {}, bool translate = true);
     static bool hasChart(const std::string& song, const std::string& suffix = "");
-    // The one on which a song is played that nobody chooses a difficulty for: the second, or where the song
-    // has no chart of that, the last one that it has. An index past the list is the plain chart.
+    // The index of the difficulty for a song if the player doesn't choose one: the second difficulty, or the
+    // last one if the song has no chart for the second. An index past the end of the list means the chart
+    // without a suffix.
     static int usualFor(const std::string& song);
-    // In a story that is the plain chart, where there is one. Changes the list to the one that it counts in.
+    // The same for a song of a story, where the chart without a suffix comes first. Also sets the list of
+    // difficulties that the index refers to.
     static int chooseForStory(const std::string& song);
     static std::string getDefault() { return defaultDifficulty; }
 
-    // Of the current week, if none is given.
+    // Uses the current week if none is given.
     static void loadFromWeek(Ref<WeekData> week = nullptr);
     static void resetList();
     static void copyFrom(const List<std::string>& difficulties);

@@ -57,7 +57,7 @@ void DiscordClient::check() {
 }
 
 void DiscordClient::initialize() {
-    // Whoever comes back from the options keeps his connection, and what it shows.
+    // Keep an existing connection and what it shows: this is called again when the player leaves the options.
     if (isInitialized && connectedID == clientID_) return;
     if (!isInitialized) trace("Discord Client initialized");
     isInitialized = true;

@@ -1,4 +1,4 @@
-// Shows in the player's chat client what he is doing.
+// Shows in the player's chat client what the player is doing in the game.
 #pragma once
 
 #include "backend/DiscordPresence.h"
@@ -11,26 +11,26 @@ public:
 
     static bool isInitialized;
     static Ref<DiscordPresence> presence;
-    // The id under which the chat client knows the game's pictures; a mod may bring its own. "" connects to
-    // nothing, all else goes on as usual.
+    // The id under which the chat client stores the game's pictures. A mod may set its own. With "", no
+    // connection is made, and everything else works as usual.
     static const std::string _defaultID;
     static const std::string& clientID() { return clientID_; }
-    // Null and "" mean the game's own.
+    // Null and "" select the game's own id.
     static std::string set_clientID(const std::optional<std::string>& id);
     static void resetClientID() { set_clientID({}); }
-    // Takes the id that the present mod names, if it does.
+    // Uses the id in the pack.json of the current mod, if it has one.
     static void loadModRPC();
 
-    // Once, at the start.
+    // Called once at startup, so that the connection is closed with the window.
     static void prepare();
-    // Follows the player's setting.
+    // Connects or disconnects, depending on the player's setting.
     static void check();
     static void initialize();
-    // What ends the connection. Scripts may put another function there; null brings back ours.
+    // The function that ends the connection. Scripts may replace it; null restores the original.
     static Function<void()> shutdown();
     static void set_shutdown(Function<void()> function) { shutdown_ = function; }
 
-    // `endTimestamp` is what is left, in milliseconds.
+    // `endTimestamp` is the remaining time in milliseconds; 0: none.
     static void changePresence(const std::optional<std::string>& details = {},
                                const std::optional<std::string>& state = {},
                                const std::optional<std::string>& smallImageKey = {},

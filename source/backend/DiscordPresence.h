@@ -1,4 +1,4 @@
-// What the player's chat client shows of the game. Nothing is sent before DiscordClient::updatePresence().
+// What the chat client shows about the game. DiscordClient::updatePresence() sends it.
 #pragma once
 
 #include "core/core.h"
@@ -7,7 +7,7 @@ class DiscordPresence final : public Object {
 public:
     static const Class& classTable();
 
-    std::string details, state; // the first line and the second
+    std::string details, state; // first line, second line
     std::string smallImageKey, largeImageKey, largeImageText;
     int startTimestamp = 0, endTimestamp = 0; // seconds since 1970, 0 for none
     std::string toString() const override;

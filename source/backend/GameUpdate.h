@@ -1,28 +1,32 @@
-// Puts a new version of the game into its folder, which is the working folder. Whatever fails or is cut off,
-// by a loss of power, too, leaves one whole version. It knows no objects, so any thread may call it.
+// Installs a new version of the game in the working folder. If this fails or is interrupted, even by a power
+// cut, the next start completes the update or restores the old version. Any thread may call these functions,
+// because they use no `Object`.
 //
-// Unpacked files wait in "update/part". Once all are there and safe on the disk, the folder is called
-// "update/new", and what lies in it is what is left to do. If a file can't be replaced, it is called
-// "update/back", and what was replaced returns from "backups/update".
+// Files are unpacked to "update/part". When all of them are safely on the disk, the folder is renamed to
+// "update/new". The files in that folder are the ones that are still to be installed. If a file can't be
+// replaced, the folder is renamed to "update/back", and the old files are restored from "backups/update".
 //
-// "manifest/built" tells how each file was when it came. What only the player has changed since then stays.
-// What the new version has changed, too, is replaced, and the player's goes to "backups/edited" for good. So
-// does the rest that he has changed of the same character or picture, which would be in pieces.
+// "manifest/built" has the digest of each file as it was delivered, which shows what the player has edited.
+// An edited file stays if the new version hasn't changed it. Otherwise it is replaced, and the player's
+// version is kept in "backups/edited". The player's other edits of the same picture or character are then
+// replaced and kept, too, because they wouldn't fit the new files.
 #pragma once
 
 #include <atomic>
 #include <string>
 
 struct GameUpdate {
-    // Ends first what another game has begun. Deletes the archive when it is done. Throws, before it changes
-    // anything else of the game, when the archive isn't the one with this SHA-256 or no game for this system,
-    // and soon after `stop` became true.
+    // Unpacks an archive, so that install() can install it, and deletes the archive. Throws if the archive
+    // doesn't have this SHA-256, if it holds no game for this system, or soon after `stop` becomes true. The
+    // game's files haven't been changed then. If another running game has unpacked an update, that one is
+    // installed first.
     static void unpack(const std::string& archive, const std::string& digest, const std::atomic<bool>& stop);
-    // Moves the unpacked files to their places. Throws when it had to put all back. False: nothing was left.
+    // Installs the unpacked files. Throws if that failed and the old files were restored. False if there was
+    // nothing to install.
     static bool install();
-    // For the start of the program: ends what was cut off. True when the program may be another one now.
+    // Called at startup: completes an interrupted update. True if the game's program may have been replaced.
     static bool resume();
-    // Does it all with the game in another folder, which stays as it is. Nothing comes from there as long
-    // as its build isn't done.
+    // Installs the game from another folder, such as a build's, which stays unchanged. Does nothing while a
+    // build is still writing to that folder.
     static void installFrom(const std::string& folder);
 };

@@ -4,9 +4,9 @@
 #include <string>
 
 struct HiddenSong {
-    const char* id; // as its files are named
+    const char* id; // the name of its folder and files
     const char* title;
-    const char* flag; // the field of the save slot that says so
+    const char* flag; // the field of the save slot that is true after the song was played
 
     bool is(const std::string& song) const { return song == id || song == title; }
 };

@@ -36,7 +36,8 @@ void take(Map& scores, const Value& stored) {
     });
 }
 
-// Whether this game, or another one that is open, too, has kept as good a score.
+// Whether an equal or better score is already stored, by this game or by another one that is running at the
+// same time.
 bool isReached(const Map& scores, const char* field, const std::string& key, int score) {
     const auto isIn = [&](const Map& kept) { return kept && kept.has(key) && kept[key].toInt() >= score; };
     if (isIn(scores)) return true;

@@ -7,6 +7,6 @@ class InputFormatter {
 public:
     static const Class& classTable();
     static std::string getKeyName(int key);
-    // As the first gamepad labels its buttons.
+    // Depends on the model of the first gamepad: "X" on one is "A" on another.
     static std::string getGamepadName(int id);
 };

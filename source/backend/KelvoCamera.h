@@ -1,4 +1,4 @@
-// The game camera of a screen. It eases toward its target by the time that passes, whatever the frame rate.
+// The game camera of a screen. It follows its target smoothly, at the same speed with every frame rate.
 #pragma once
 
 #include "flixel/FlxCamera.h"
@@ -8,9 +8,10 @@ public:
     static const Class& classTable();
 
     void update(double elapsed) override;
-    // One step after the target.
+    // Moves the camera towards its target after `elapsed` seconds have passed.
     void updateFollowDelta(double elapsed = 0);
-    // Any value; 1 covers about two thirds of the way in a sixtieth of a second.
+    // May be above 1, unlike in FlxCamera. With 1, the camera covers about two thirds of the distance in 1/60
+    // second.
     void set_followLerp(double lerp) override { followLerp_ = lerp; }
 
 private:

@@ -1,5 +1,5 @@
-// A record from a file on its way back: what nobody has changed stays as the file had it, be it missing, odd
-// or unknown.
+// Keeps a file's original values when its record is edited and saved again. Members that weren't changed stay
+// as they were in the file, even if they are missing, invalid or unknown to the game.
 #pragma once
 
 #include "core/core.h"
@@ -7,15 +7,15 @@
 class KeptRecord {
 public:
     KeptRecord() = default;
-    // `read` are the values that were taken for the file's members.
+    // `file` is the record in the file. `read` has the values that the game took from it, including defaults.
     KeptRecord(const Record& file, const Record& read);
 
-    // The members of `now` in their order, then the others of the file. Those that were not `read` count as
-    // changed.
+    // Returns the record to save: the members of `now` in their order, then the remaining members of the
+    // file. Members that `read` didn't have count as changed.
     Record with(const Record& now) const;
 
 private:
     Record file_;
-    // As texts, since lists are changed in place.
+    // The values as JSON, because lists may be changed in place later.
     std::unordered_map<std::string, std::string> read_;
 };

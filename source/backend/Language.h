@@ -1,4 +1,4 @@
-// The texts of the screens, with their numbers filled in.
+// The texts of the screens, with values filled in.
 #pragma once
 
 #include "core/core.h"
@@ -12,13 +12,15 @@ public:
     static const Class& classTable();
     static std::string defaultLangName;
 
-    // The text, or the key without one; "{1}", "{2}" and so on become the values.
+    // Returns the default phrase, or the key if there is none. "{1}", "{2}" and so on are replaced by the
+    // values.
     static std::string getPhrase(const std::string& key, const std::optional<std::string>& defaultPhrase = {},
                                  const List<Value>& values = nullptr);
     static std::string getFileTranslation(const std::string& key) { return key; }
     static void reloadPhrases();
     static void addLuaCallbacks(const Ref<LuaState>& lua);
 
-    // Reads the letters of the bitmap font; set by who draws them.
+    // Reloads the letters of the bitmap font. Set at startup, because this folder can't include the class
+    // AlphaCharacter.
     static inline std::function<void()> reloadLetters;
 };

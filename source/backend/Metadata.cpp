@@ -13,7 +13,7 @@ Record Metadata::get(const std::string& song) {
     const std::string key = "data/" + Paths::formatToSongPath(song) + "/metadata.json";
     std::string path = Paths::modFolders(key);
     if (!Files::exists(path)) path = Paths::getPath(key);
-    // Files written by hand may go on after the last brace.
+    // Ignore everything after the last brace, because hand-written files may have other text there.
     return readRecord(
         path, +[](std::string_view text) { return parseJson(text.substr(0, text.rfind('}') + 1)); });
 }

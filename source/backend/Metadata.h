@@ -1,4 +1,4 @@
-// What a song says about itself: its title card, its credits, its videos.
+// A song's "metadata.json": its title card, credits and videos.
 #pragma once
 
 #include "core/core.h"

@@ -1,4 +1,5 @@
-// The mods: their order and marks in "modsList.txt", their "pack.json", and which one is in front now.
+// The mods: their order and which are enabled ("modsList.txt"), their settings ("pack.json"), and the current
+// mod.
 #pragma once
 
 #include "core/core.h"
@@ -8,10 +9,10 @@ public:
     static const Class& classTable();
 
     static std::string currentModDirectory;
-    static std::string inCurrent(const std::string& key); // the path at which it gets a new file
+    static std::string inCurrent(const std::string& key); // the path for a new file in the current mod
     static List<std::string> ignoreModFolders;            // lower-case names that are never mods
     static List<std::string> globalMods;
-    static bool updatedOnState; // the list is up to date since the present screen began
+    static bool updatedOnState; // the list was already updated on this screen
 
     struct Folders {
         List<std::string> enabled, disabled, all;
@@ -19,18 +20,18 @@ public:
 
     // Every folder below "tweaks/", enabled or not.
     static List<std::string> getGlobalMods();
-    // Collects the enabled mods that run everywhere.
+    // Puts the enabled mods whose "pack.json" sets "runsGlobally" into `globalMods`.
     static List<std::string> pushGlobalMods();
     static List<std::string> getModDirectories();
-    // The lines of every copy of a text file, base copy first.
+    // The lines of a text file in the game and in all mods. The game's own lines come first.
     static List<std::string> mergeAllTextsNamed(const std::string& path,
                                                 const std::optional<std::string>& defaultDirectory = {},
                                                 bool allowDuplicates = false);
     static List<std::string> directoriesWithFile(const std::string& path, const std::string& fileToFind,
                                                  bool mods = true);
-    // Of the present mod, if none is named; a null record when it has none.
+    // The "pack.json" of a mod, by default of the current one. Null if it has none.
     static Record getPack(const std::optional<std::string>& folder = {});
-    // As the mod calls itself in its "info.json", else its folder's name.
+    // The mod's title in its "info.json", or else the name of its folder.
     static std::string titleOf(const std::string& folder);
     static Folders parseList();
     static void updateModList();

@@ -47,7 +47,7 @@ Ref<MusicBeatState> MusicBeatState::getState() {
 void MusicBeatState::switchState(Ref<FlxState> nextState) {
     if (!nextState || nextState == FlxG::state) return resetState();
     if (std::exchange(FlxTransitionableState::skipNextTransIn, false)) {
-        // A fade-out that ends in this very frame must not lead elsewhere.
+        // Otherwise a fade-out that ends in this frame would switch to its own screen.
         CustomFadeTransition::finishCallback = nullptr;
         FlxG::switchState(nextState);
     } else {
@@ -106,7 +106,7 @@ void MusicBeatState::create() {
     Mods::updatedOnState = false;
     if (!_kelvoCameraInitialized) initKelvoCamera();
     FlxState::create();
-    // It would take the place of an overlay that a script has just asked for.
+    // If a script has just requested a substate, don't fade in: the fade would replace that substate.
     if (!skipsFade && !isSubStateRequested()) openSubState(make<CustomFadeTransition>(fadeTime, true));
     FlxTransitionableState::skipNextTransOut = false;
     timePassedOnState = 0;
@@ -145,7 +145,7 @@ void MusicBeatState::sectionHit() {
 }
 
 void MusicBeatState::stagesFunc(Function<void(Ref<BaseStage>)> function) {
-    // One that joins meanwhile takes part at once.
+    // By index: a stage added during the loop is called, too.
     for (std::size_t i = 0; i < stages.size(); ++i)
         if (const Ref<BaseStage> stage = stages[std::ptrdiff_t(i)];
             stage && stage->exists() && stage->active())
@@ -153,9 +153,10 @@ void MusicBeatState::stagesFunc(Function<void(Ref<BaseStage>)> function) {
 }
 
 void MusicBeatState::destroy() {
-    // What a fade-out has left over must not throw the player out of the next screen.
+    // If this screen's fade-out hasn't ended, drop its callback. Otherwise the next fade would call it and
+    // leave the next screen.
     if (FlxG::state == this) CustomFadeTransition::finishCallback = nullptr;
     fadeOut_ = nullptr;
     FlxState::destroy();
-    variables.clear(); // scripts may have put the screen itself in it
+    variables.clear(); // scripts may have stored this screen in it, which would then never be freed
 }

@@ -1,5 +1,5 @@
-// The base of all screens: it follows the song's clock, holds what scripts and stages need, and goes over to
-// the next screen behind a fade.
+// The base of all screens. It counts the beats of the song, holds variables for scripts and the stages, and
+// fades to the next screen.
 #pragma once
 
 #include "backend/BeatCounting.h"
@@ -13,28 +13,30 @@ public:
     static const Class& classTable();
     MusicBeatState();
 
-    // Null and the current screen itself mean the current screen, built anew.
+    // Switches to another screen. Null or the current screen rebuilds the current one.
     static void switchState(Ref<FlxState> nextState = nullptr);
     static void resetState();
-    // The way there through a fade-out, which nothing takes back: a second call only changes its target.
+    // Starts the fade-out to the next screen. It can't be cancelled: a second call only changes which screen
+    // comes next.
     static void startTransition(Ref<FlxState> nextState = nullptr);
     // The current screen.
     static Ref<MusicBeatState> getState();
     static Map getVariables() { return getState()->variables; }
-    // Seconds since the current screen was created; twice as quick under an overlay over a screen that goes
-    // on.
+    // Seconds since the current screen was created. Counts twice as fast while a substate is open and the
+    // screen below keeps updating.
     static double timePassedOnState;
 
-    // Values that scripts keep under a name.
+    // Values that scripts have stored, by name.
     Map variables;
     List<Ref<BaseStage>> stages;
-    // Calls the function for each stage that takes part.
+    // Calls the function for each stage that exists and is active.
     void stagesFunc(Function<void(Ref<BaseStage>)> function);
 
-    // Screens that need the camera itself call this before the base create().
+    // Creates the screen's camera. create() does this, too, so only screens that need the camera earlier call
+    // it.
     Ref<KelvoCamera> initKelvoCamera();
     bool _kelvoCameraInitialized = false;
-    // For screens whose pictures fill 1280 × 720: they keep to the middle of a game of another shape.
+    // For screens that are drawn for 1280 × 720: if the game has another size, they stay in the middle of it.
     void keepShape();
     static constexpr int artWidth = 1280, artHeight = 720;
 
@@ -49,5 +51,5 @@ public:
 
 private:
     friend class CustomFadeTransition;
-    Ref<CustomFadeTransition> fadeOut_; // while it leads away from here
+    Ref<CustomFadeTransition> fadeOut_; // null unless this screen is fading out
 };

@@ -1,4 +1,4 @@
-// The base of all sub-screens: each follows the song's clock on its own.
+// The base of all substates. Each counts the beats of the song by itself.
 #pragma once
 
 #include "backend/BeatCounting.h"
@@ -10,6 +10,6 @@ public:
     void close() override;
     void update(double elapsed) override;
 
-    // For scripts.
+    // Only for scripts; the game doesn't use them.
     double lastBeat = 0, lastStep = 0;
 };

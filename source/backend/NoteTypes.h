@@ -1,4 +1,4 @@
-// The note types that the game itself knows. Older charts name them by their place in this list.
+// The built-in note types. Older charts have an index into this list instead of the name.
 #pragma once
 
 #include "core/core.h"

@@ -62,7 +62,7 @@ Value NoteTypesConfig::interpretValue(const std::string& text) {
 }
 
 namespace {
-// Notes can't be reached through a list's end or a member that is null.
+// Reads a member of an object or an entry of a map. Throws if `object` is null.
 Value heldBy(const Value& object, const std::string& name) {
     if (object.isNull()) throw Error("Nothing holds \"" + name + "\"");
     return object.isMap() ? object.at(name) : object.get(name);
@@ -113,7 +113,8 @@ void applyEntry(const Value& note, const Record& entry) {
 void NoteTypesConfig::applyNoteTypeData(const Ref<Object>& note, const std::string& type) {
     const List<Record> entries = loadNoteTypeData(type);
     if (entries.empty() || !note) return;
-    // A file may set the type itself; one that is being applied isn't begun again.
+    // A file may set `noteType`, which applies the file of that type. Don't apply a file again while it is
+    // being applied to the same note: that would never end.
     static std::vector<std::pair<const Object*, std::string>> applying;
     const std::pair<const Object*, std::string> self(note.get(), type);
     if (std::ranges::find(applying, self) != applying.end()) return;

@@ -1,4 +1,4 @@
-// Two numbers from a file, such as a place.
+// Two numbers from a file, such as a position.
 #pragma once
 
 #include "core/core.h"
@@ -8,7 +8,7 @@
 struct NumberPair {
     double x = 0, y = 0;
 
-    // Whatever the list lacks counts as `missing`.
+    // Numbers that the list doesn't have become `missing`.
     static NumberPair from(const Value& list, double missing = 0) {
         const auto part = [&](int index) {
             const Value number = list.isList() ? list.at(index) : Value();

@@ -21,15 +21,16 @@ Paths::Folder Paths::currentLevel;
 namespace {
 bool climbs(const std::string& path) { return path.find("..") != path.npos; }
 
-// A key may climb with "..", but not out of the game's content: there it finds nothing. Links are left alone,
-// since authors link their mods.
+// Lets a path contain "..". If that leads out of the game's content, returns a path that doesn't exist. Links
+// may lead outside, because authors link their mods into the folder.
 std::string contained(const std::string& path) {
     if (!climbs(path)) return path;
     const std::string place = Files::inside("", path).value_or("") + (path.ends_with('/') ? "/" : "");
     return place.starts_with("assets/") || place.starts_with("tweaks/") ? place : "assets/outside";
 }
 
-// The copy in a mod folder, else one right below "tweaks/".
+// Returns the path of the first copy in a mod, or else of a copy directly in "tweaks/". Nothing if neither
+// exists.
 std::optional<std::string> inMods(const std::string& key) {
     if (climbs(key)) {
         TweakFolders::check();
@@ -45,13 +46,14 @@ Ref<FlxAtlasFrames> texturePackerFrames(const Value& sheet, const std::string& d
     return FlxAtlasFrames::fromTexturePackerJson(sheet, description);
 }
 
-// The description beside a sheet: any mod's copy, else where the sheet is looked for.
+// The path of the file that describes a sheet's frames: the first mod's copy, or else the file in the folders
+// where the sheet is searched.
 std::string descriptionOf(const std::string& file, const Paths::Folder& parentFolder) {
     const auto copy = inMods(file);
     return copy ? *copy : Paths::getPath(file, "TEXT", parentFolder);
 }
 
-// Of a description that was named by its path.
+// Reads a description from a path that the caller has given.
 std::optional<std::string> textAt(const std::optional<std::string>& path) {
     if (path && Files::exists(*path) && !Files::isFolder(*path)) return Files::readText(*path);
     if (path) trace("There is no file " + *path);
@@ -104,7 +106,7 @@ std::string Paths::getSharedPath(const std::string& file) { return contained("as
 std::string Paths::mods(const std::string& key) { return contained("tweaks/" + key); }
 
 std::optional<std::string> Paths::inGameFolder(const std::string& path) {
-    std::error_code error; // its disk may be away
+    std::error_code error; // set if the folder's disk isn't connected any more
     const std::string home = std::filesystem::current_path(error) / "";
     if (!error && path.starts_with(home)) return Files::inside(".", path.substr(home.size()));
     return path.starts_with('/') ? std::nullopt : Files::inside(".", path);
@@ -279,7 +281,7 @@ Ref<FlxAtlasFrames> Paths::getMultiAtlas(const List<std::string>& keys, const Fo
     for (const std::string& sheet : sheets) {
         const auto frames = getAtlas(sheet, parentFolder, allowGPU);
         if (!frames) continue;
-        // Always a new one, since those of a sheet are shared.
+        // Always create a new object, because a sheet's own frames are shared and must not be changed.
         if (!all) all = make<FlxAtlasFrames>(frames->parent);
         all->addAtlas(frames, true);
     }

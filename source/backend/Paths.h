@@ -1,5 +1,5 @@
-// Turns the key of an asset into the path of its file, mods first. For the main thread: work beside it gets
-// the paths.
+// Finds the file of an asset. Copies in mods come first. These functions are only for the main thread: pass
+// their results to background work.
 #pragma once
 
 #include "backend/LoadedAssets.h"
@@ -12,7 +12,8 @@ public:
     static constexpr const char* SOUND_EXT = "ogg";
     static constexpr const char* VIDEO_EXT = "mp4";
 
-    // Searched before "assets/shared/"; "shared" and nothing are the same.
+    // The folder in "assets/" that is searched before "assets/shared/". "shared" and nothing have the same
+    // effect.
     static Folder currentLevel;
     static void setCurrentLevel(const std::string& name);
 
@@ -20,18 +21,20 @@ public:
     // folder are searched.
     static std::string getPath(const std::string& file, const std::string& type = "TEXT",
                                const Folder& parentFolder = {}, bool modsAllowed = true);
-    // The first mod's copy, else a path right below "tweaks/".
+    // The path of the first mod's copy. If there is none, the path directly in "tweaks/", even if no such
+    // file exists.
     static std::string modFolders(const std::string& key);
-    // Whether getPath() leads to a file, also to one that a player has put beside the game's own.
+    // Whether the file at getPath() exists. Files that a player has added to the game's folders count, too.
     static bool has(const std::string& file, const std::string& type = "TEXT",
                     const Folder& parentFolder = {});
-    // For scripts: base files count only when the game was shipped with them.
+    // For scripts. Outside mods, only the files that were delivered with the game count.
     static bool fileExists(const std::string& key, const std::string& type = "TEXT", bool ignoreMods = false,
                            const Folder& parentFolder = {});
     static std::string getFolderPath(const std::string& file, const std::string& folder = "shared");
     static std::string getSharedPath(const std::string& file = "");
     static std::string mods(const std::string& key = "");
-    // A path from outside as one below the game's folder, or nothing when it lies elsewhere.
+    // Turns a path, such as one from a file dialog, into one relative to the game's folder. Nothing if it
+    // lies elsewhere.
     static std::optional<std::string> inGameFolder(const std::string& path);
     static std::string formatToSongPath(const std::string& name);
 
@@ -54,11 +57,12 @@ public:
     static std::string modsImagesJson(const std::string& key);
     static std::string modsOther(const std::string& key, const std::string& prefix = "");
 
-    // Loaded once and then kept. A picture that is missing or broken gives null, a sound the beep.
+    // Pictures and sounds are read once and then cached. If a file is missing or broken, these return null
+    // for a picture and a beep for a sound.
     static Ref<FlxGraphic> image(const std::string& key, const Folder& parentFolder = {},
                                  bool allowGPU = true);
     static bool hasImage(const std::string& key);
-    // Side by side, in place of one after the other as they are asked for.
+    // Reads several pictures at the same time, which is faster than asking for one after the other.
     static void readImages(const std::vector<std::string>& keys, const Folder& parentFolder = {},
                            bool allowGPU = true);
     static Ref<FlxGraphic> cacheBitmap(const std::string& file, const Folder& parentFolder = {},
@@ -69,13 +73,13 @@ public:
     static Ref<Sound> music(const std::string& key, bool modsAllowed = true);
     static Ref<Sound> soundRandom(const std::string& key, int min, int max, bool modsAllowed = true);
     static Ref<Sound> inst(const std::string& song, bool modsAllowed = true);
-    // Null without a sound when there is no such track.
+    // Returns null, not a beep, if there is no such track.
     static Ref<Sound> voices(const std::string& song, const std::optional<std::string>& postfix = {},
                              bool modsAllowed = true);
     static std::optional<std::string> getTextFromFile(const std::string& key, bool ignoreMods = false);
 
-    // What is asked for next is read from the disk again: a picture, or those of an exported animation, and a
-    // sound.
+    // Remove a picture or a sound from the cache, so that its file is read again when it is next asked for.
+    // forgetImage() also removes the pictures of an animation atlas.
     static void forgetImage(const std::string& key);
     static void forgetSound(const std::string& key, const Folder& parentFolder = {});
 
@@ -90,7 +94,8 @@ public:
                                                 bool allowGPU = true);
     static Ref<FlxAtlasFrames> getMultiAtlas(const List<std::string>& keys, const Folder& parentFolder = {},
                                              bool allowGPU = true);
-    // Hands picture and descriptions of an exported animation to the sprite's loadAtlasEx().
+    // Reads the picture and the descriptions of an animation atlas, and passes them to the sprite's
+    // loadAtlasEx().
     static void loadAnimateAtlas(const Ref<Object>& sprite, const Value& folderOrImage,
                                  const std::optional<std::string>& spriteJson = {},
                                  const std::optional<std::string>& animationJson = {});

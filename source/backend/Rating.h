@@ -1,4 +1,4 @@
-// How well a note was hit: the window it asks for and what it earns.
+// A rating for a hit, such as "sick": its hit window, and what the hit earns.
 #pragma once
 
 #include "core/core.h"
@@ -9,12 +9,12 @@ public:
     void init(const std::string& name);
 
     std::string name, image;
-    Value hitWindow = 0;  // milliseconds; null: none
-    double ratingMod = 1; // what a hit counts towards the accuracy
+    Value hitWindow = 0;  // milliseconds; null: the rating has no window
+    double ratingMod = 1; // a hit's share in the accuracy, 0 to 1
     int score = 500;
     bool noteSplash = true;
     int hits = 0;
 
-    // New ones, from the narrowest window to the widest.
+    // The default ratings, from the narrowest hit window to the widest.
     static List<Ref<Rating>> loadDefault();
 };

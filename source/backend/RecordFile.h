@@ -1,4 +1,4 @@
-// Files that hold one record as JSON.
+// Reads JSON files that hold one record.
 #pragma once
 
 #include "core/Json.h"
@@ -6,7 +6,7 @@
 
 using JsonParser = Value (*)(std::string_view text);
 
-// Null when there is no such file, and when it can't be read: then the log says why, once.
+// Null if the file is missing or can't be read. A read error is logged, but only once.
 Record readRecord(const std::string& path, JsonParser parse = parseJson);
-// For whoever can't go on without it, such as an editor. The error names the file.
+// The same for code that needs the record: throws instead. The error names the file.
 Record requireRecord(const std::string& path, JsonParser parse = parseJson);

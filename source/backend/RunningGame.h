@@ -1,10 +1,11 @@
-// What there is one of as long as the game runs, whatever screen it shows. Scripts find it in `Main`.
+// Things that exist once while the game runs, on every screen. Scripts see them as statics of `Main`.
 #pragma once
 
 #include "debug/FPSCounter.h"
 
 struct RunningGame {
-    // Scripts, charts and the check for updates know the build by it.
+    // The name of this build. The update check compares it; scripts can read it, and the chart editor writes
+    // it into charts.
     static inline std::string version = "Tweak 7 Hotfix 1";
-    static inline Ref<FPSCounter> fpsVar; // over the game
+    static inline Ref<FPSCounter> fpsVar; // shown above every screen
 };

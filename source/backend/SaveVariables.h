@@ -8,8 +8,8 @@ public:
     static const Class& classTable();
     SaveVariables();
     void init() {}
-    // One value a field, in their order; null leaves the default. Scripts count on this number, so that
-    // fields added later have no place here.
+    // For scripts: takes one value for each field, in their order. Null keeps the default. Existing scripts
+    // pass exactly this many values, so the number must stay the same when fields are added.
     static constexpr std::size_t argumentCount = 42;
     template<class... Values>
     requires(sizeof...(Values) == argumentCount) void init(const Values&... values) {
@@ -21,7 +21,7 @@ public:
     std::string noteSkin = "Default", splashSkin = "Kelvo";
     double splashAlpha = 1;
     bool lowQuality = false, shaders = true;
-    bool cacheOnGPU = false; // pictures live on the graphics card alone
+    bool cacheOnGPU = false; // keeps pictures only on the graphics card
     int framerate = 60;
     bool camZooms = true, hideHud = false;
     int noteOffset = 0; // milliseconds

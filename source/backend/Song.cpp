@@ -16,7 +16,7 @@
 
 std::optional<std::string> Song::chartPath, Song::lastPath, Song::loadedSongName;
 std::string Song::chartText;
-static std::string lastText; // of the file at lastPath
+static std::string lastText; // the contents of the file at lastPath
 
 const Class& Song::classTable() {
     static const Class& table = define<Song, Object>("backend.Song")
@@ -98,7 +98,7 @@ Record Song::parseJSON(const std::string& text, const std::optional<std::string>
                        const std::optional<std::string>& layout) {
     Record chart = parseJson(text).to<Record>();
     if (!chart) return nullptr;
-    // Older files wrap it up.
+    // In older files, the chart is a record within the field "song".
     if (chart["song"].isRecord()) chart = chart["song"].to<Record>();
 
     const std::string wanted = layout.value_or("kelvo_v1");
@@ -113,7 +113,7 @@ Record Song::parseJSON(const std::string& text, const std::optional<std::string>
 }
 
 Ref<Sound> Song::music(const std::string& song) {
-    // No beep for a missing one: it would be a song of its own, over at once.
+    // No beep if the file is missing: the beep would play as the song, which would end at once.
     const Ref<Sound> sound =
         Paths::returnSound(Paths::formatToSongPath(song) + "/Inst", "songs", true, false);
     if (sound && sound->length() > 0) return sound;
@@ -131,7 +131,7 @@ std::string Song::musicProblem(const std::string& song) {
 namespace {
 using Values = List<Value>;
 
-// Events used to stand among the notes, in lanes below 0.
+// Moves events out of the notes. Older charts have them there, as notes with a negative lane.
 void takeEventsOut(const Values& notes, const Values& events) {
     if (!notes) return;
     std::size_t kept = 0;
@@ -149,7 +149,8 @@ void takeEventsOut(const Values& notes, const Values& events) {
     notes.resize(kept);
 }
 
-// Lanes 0 to 3 used to be those of the side that the section looks at, and types were numbers.
+// In older charts, lanes 0 to 3 belong to the side that the camera looks at in this section, and note types
+// are numbers.
 void convertNote(const Values& note, bool mustHitSection) {
     if (note[1].isNumber()) {
         const double lane = note[1].asNumber();

@@ -1,18 +1,20 @@
-// Moves Conductor::songPosition with the music that is heard.
+// Keeps Conductor::songPosition in time with the music that the player hears.
 #pragma once
 
 #include <optional>
 
 class SongClock {
 public:
-    // Milliseconds of the song that go by until what starts now has gone through the sound card and is heard.
+    // How long the sound card delays music that starts now, in milliseconds of the song at this playback
+    // rate.
     static double lead(double rate);
-    // The music was started or moved: the clock waits at its time until it is heard.
+    // Call this after starting or moving the music. The clock then waits until the music is heard.
     void waitForMusic();
-    // Another `elapsed` seconds at this rate. `ease` is how fast small differences go, in 1 / s.
+    // Call this in each frame, after `elapsed` seconds were added to songPosition: moves it closer to the
+    // music. `ease` says how fast small differences disappear, in 1/s.
     void follow(double elapsed, double rate, double ease);
 
 private:
-    std::optional<double> silentAt_; // the time at which the music still stands, in milliseconds
-    bool isLate_ = false;            // since the last frame, which hung
+    std::optional<double> silentAt_; // the music's position while the clock waits, in milliseconds
+    bool isLate_ = false;            // the last frame was too slow, and the clock hasn't jumped yet
 };

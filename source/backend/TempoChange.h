@@ -1,4 +1,4 @@
-// The place in a song from which on another tempo holds.
+// A point in a song at which the tempo changes.
 #pragma once
 
 #include "core/core.h"
@@ -16,7 +16,7 @@ public:
     double stepCrochet = 150; // milliseconds a step
 };
 
-// Scripts may write one as a record.
+// Scripts may pass a record instead of a TempoChange.
 template<> struct Convert<Ref<TempoChange>> {
     static Value toValue(const Ref<TempoChange>& change) { return static_cast<const Object*>(change.get()); }
     static Ref<TempoChange> fromValue(const Value& value);

@@ -1,14 +1,14 @@
-// The mod folders: every folder below "tweaks/", in the order of names.
+// The mod folders: every folder in "tweaks/", sorted by name.
 #pragma once
 
 #include "core/core.h"
 
 struct TweakFolders {
-    // MainMenuState.tweaksList and checkForTweaks, which lists them anew.
+    // check() updates `list`. Scripts see them as MainMenuState.tweaksList and checkForTweaks().
     static List<std::string> list;
     static void check();
 
-    // The path of the first copy of a file or folder: in a mod folder, else right below "tweaks/".
+    // The path of the first copy of a file or folder: in a mod folder, or else directly in "tweaks/".
     static std::optional<std::string> find(const std::string& key);
     // The paths of all copies in mod folders.
     static std::vector<std::string> findAll(const std::string& key);

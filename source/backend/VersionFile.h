@@ -1,21 +1,24 @@
-// The file on the net that tells of a new version: its number in the first line, the address of the archive
-// in the second, the archive's SHA-256 in hexadecimal digits in the third.
+// The file on a web server that announces a new version. Its first line is the version, the second the
+// address of the archive, and the third the archive's SHA-256 in hexadecimal digits.
 #pragma once
 
 #include "core/core.h"
 
 struct VersionFile {
-    // Where it lies, and a page for those who fetch new versions themselves. Settings of the build that only
-    // the program for players knows; without them there is nothing to ask and to open.
+    // The address of this file, and a page where players can download new versions themselves. Only the
+    // program for players sets them. If they are empty, the game neither looks for updates nor opens a page.
     static inline std::string address, page;
-    // Comes back on the main thread, within seconds, with the text or with what went wrong.
+    // Calls one of the functions on the main thread, within seconds: `onData` with the text or `onError` with
+    // the reason.
     static void fetch(Function<void(std::string)> onData, Function<void(std::string)> onError);
-    // The first line of a text, if it can be a version: a network's log-in page is none.
+    // The first line of the text. Nothing if it can't be a version, such as the login page of a public
+    // network.
     static std::optional<std::string> versionIn(const std::string& text);
 
     struct Archive {
         std::string address, digest;
     };
-    // Throws when the text lacks one of the two, or when others could have written it on its way here.
+    // Throws if the text lacks the address or the digest, or if others could have changed the text on its way
+    // here.
     static Archive archiveIn(const std::string& text);
 };

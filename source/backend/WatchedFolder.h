@@ -1,5 +1,5 @@
-// A folder in which files are looked up so often that its listings stay in memory. The system tells when
-// anything in it changes, so a new file is seen at once.
+// A folder with cached listings, for many look-ups. The system reports every change in the folder, so new
+// files are found at once.
 #pragma once
 
 #include <cstdint>
@@ -16,26 +16,28 @@ public:
     WatchedFolder(const WatchedFolder&) = delete;
     WatchedFolder& operator=(const WatchedFolder&) = delete;
 
-    // A path taken apart once, to be looked for in many folders.
+    // A path that is split once, to be looked up in many folders.
     struct Part {
         std::string name, key;
     };
     using Parts = std::vector<Part>;
     static Parts split(std::string_view path);
 
-    // Takes in what has changed since; to be called before look-ups. True when anything has.
+    // Updates the listings. Call this before look-ups. True if something has changed.
     bool refresh();
-    // Whether a file or folder is there, as written or else in another spelling: see nameKey().
+    // Whether a file or folder exists. Another letter case and another spelling of accents count, too: see
+    // nameKey().
     bool has(const Parts& path);
     bool has(const Part& subfolder, const Parts& path);
-    // The folders right in it, in no order.
+    // The folders directly in this folder, unsorted.
     std::vector<std::string> folders();
 
 private:
     struct Entry {
         std::string name, path;
         bool isFolder = false, isListed = false;
-        // By key; several when only the letter case or the spelling of accents tells them apart.
+        // By nameKey(). Several entries have the same key if their names differ only in letter case or in the
+        // spelling of accents.
         std::unordered_multimap<std::string, std::unique_ptr<Entry>> entries{};
     };
     void forget() {
@@ -48,8 +50,9 @@ private:
 
     const std::string path_;
     Entry root_;
-    std::vector<std::string> lostLinks_; // whose target is away: nobody tells when it is back
+    // links without a target; the system doesn't report when the target is back
+    std::vector<std::string> lostLinks_;
     int notices_ = -1;
-    std::uint64_t device_ = 0, number_ = 0; // of the folder that stood there last
-    bool isBlind_ = false;                  // the system tells nothing: every look-up asks the disk
+    std::uint64_t device_ = 0, number_ = 0; // identify the folder on the disk, to notice when it was replaced
+    bool isBlind_ = false; // the system can't report changes, so every refresh() drops the listings
 };

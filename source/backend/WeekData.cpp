@@ -43,7 +43,8 @@ void accept(const Ref<WeekData>& week, const std::string& name) {
     WeekData::weeksList.push(name);
 }
 
-// Where weeks may lie; the first one of a name counts. Those from `modsAt` on belong to mods.
+// The folders in which weeks are searched. If several have a week of the same name, the first one counts. The
+// folders from index `modsAt` on belong to mods.
 constexpr int modsAt = 2;
 std::vector<std::string> directoriesOfWeeks() {
     std::vector<std::string> directories = {Paths::mods(), Paths::getSharedPath()};
@@ -51,7 +52,7 @@ std::vector<std::string> directoriesOfWeeks() {
     return directories;
 }
 
-// From "tweaks/mod/".
+// Returns "mod" for "tweaks/mod/".
 std::string modOf(const std::string& directory) { return directory.substr(7, directory.size() - 8); }
 }
 
@@ -143,7 +144,7 @@ void WeekData::addWeek(const std::string& name, const std::string& path, const s
 }
 
 Record WeekData::getWeekFile(const std::string& path) {
-    // The names in a list of weeks may climb.
+    // Names in "weekList.txt" may contain "..", but must not lead out of the game's folder.
     return readRecord(Files::inside("", path).value_or(""), parseTolerantJson);
 }
 

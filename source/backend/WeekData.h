@@ -1,4 +1,4 @@
-// A week: songs that belong together, as a file below "weeks/" describes them.
+// A week: a group of songs, as a file in "weeks/" describes it.
 #pragma once
 
 #include "core/core.h"
@@ -8,8 +8,8 @@ public:
     static const Class& classTable();
     void init(const Record& file, const std::string& name);
 
-    std::string folder; // the mod that it comes from, if any
-    // Each a list of name, health icon and colour, itself a list of red, green and blue.
+    std::string folder; // the folder of its mod; empty if it belongs to the game
+    // Each song is a list of its name, health icon and colour. The colour is a list of red, green and blue.
     List<Value> songs;
     List<std::string> weekCharacters{nullptr};
     std::optional<std::string> weekBackground, weekBefore, storyName, weekName;
@@ -21,13 +21,13 @@ public:
     static List<std::string> weeksList;
     static Ref<WeekData> week(const std::string& name) { return weeksLoaded.get(name).to<Ref<WeekData>>(); }
 
-    // The file that menus take for a week of that name; empty without one.
+    // The path of the file that menus use for the week of this name. Empty if there is none.
     static std::string fileOf(const std::string& name);
     static void reloadWeekFiles(bool isStoryMode = false);
     // Null when there is no such file or it can't be read.
     static Record getWeekFile(const std::string& path);
     static Record createWeekFile();
-    // A song as menus show it: what its entry in the file leaves out is filled in, apart from the name.
+    // Adds defaults to a song of a week file: an icon and a colour, but no name.
     static List<Value> completeSong(const Value& entry);
     static Ref<WeekData> getCurrentWeek();
     static std::optional<std::string> getWeekFileName();

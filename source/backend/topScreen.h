@@ -2,5 +2,5 @@
 
 #include "flixel/FlxState.h"
 
-// The screen that the player looks at: the innermost open one, the fade aside.
+// The screen that the player sees on top: the innermost open substate. A fade between screens doesn't count.
 Ref<FlxState> topScreen();

@@ -1,4 +1,4 @@
-// The animations of whatever plays along with a song: notes, receptors, splashes, characters.
+// Animations that follow the playback rate of the song: those of notes, receptors, splashes and characters.
 #pragma once
 
 #include "flixel/animation/FlxAnimationController.h"
@@ -8,5 +8,5 @@ public:
     static const Class& classTable();
     void update(double elapsed) override;
 
-    bool followGlobalSpeed = true; // as quick as the song is played
+    bool followGlobalSpeed = true; // follow FlxG::animationTimeScale
 };

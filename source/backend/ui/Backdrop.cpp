@@ -40,7 +40,8 @@ Ref<FlxSprite> makeGrid() {
     constexpr int cell = 80, tile = 2 * cell;
     const auto picture =
         FlxGridOverlay::createGrid(cell, cell, tile, tile, true, 0x33FFFFFF, FlxColor::TRANSPARENT);
-    const auto grid = make<FlxBackdrop>(make<FlxGraphic>(picture, "")); // which goes with the grid
+    // not cached, so that it is freed with the grid
+    const auto grid = make<FlxBackdrop>(make<FlxGraphic>(picture, ""));
     grid->velocity.set(40, 40);
     grid->set_alpha(0);
     FlxTween::tween(grid, {{"alpha", 1}}, 0.5, {.ease = FlxEase::quadOut});

@@ -1,4 +1,4 @@
-// What lies behind texts and menus.
+// Backgrounds for texts and menus.
 #pragma once
 
 #include "flixel/FlxSprite.h"
@@ -7,9 +7,9 @@
 // A box of one colour that stays in its place on the screen.
 Ref<FlxSprite> makeBox(double x, double y, double width, double height, int color = FlxColor::BLACK,
                        double alpha = 1);
-// One that covers the whole game.
+// A box that covers the whole screen.
 Ref<FlxSprite> makeVeil(double alpha = 1);
-// The picture behind all menus, tinted, in the middle of the screen.
+// The background picture of menus, tinted with `color`, in the middle of the screen.
 Ref<FlxSprite> makeBackdrop(int color = FlxColor::WHITE);
-// A pale grid that drifts over it.
+// A pale grid that moves slowly over the background.
 Ref<FlxSprite> makeGrid();

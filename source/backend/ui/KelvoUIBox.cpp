@@ -118,7 +118,8 @@ bool KelvoUIBox::set_isMinimized(bool isMinimized) {
 void KelvoUIBox::update(double elapsed) {
     Widget::update(elapsed);
     lastClick_ += elapsed;
-    // A box that slept through the release finds the button up, or pressed anew.
+    // If the box wasn't updated when the mouse button was released, the button is now up or has been pressed
+    // again.
     const bool isStillHeld = FlxG::mouse->pressed() && !FlxG::mouse->justPressed();
     if (isHeld_ && isStillHeld)
         drag();
@@ -147,7 +148,7 @@ void KelvoUIBox::drag() {
     const Ref<FlxPoint> at = pointer()->add(gripX_, gripY_);
     const bool hasMoved = std::abs(at->x() - x()) > 1 || std::abs(at->y() - y()) > 1;
     if (!isDragged_ && !hasMoved) return;
-    setPosition(std::round(at->x()), std::round(at->y())); // or its edges would blur
+    setPosition(std::round(at->x()), std::round(at->y())); // whole pixels keep the edges sharp
     if (!std::exchange(isDragged_, true)) tell(DRAG_EVENT);
 }
 

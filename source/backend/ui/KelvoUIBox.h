@@ -1,5 +1,5 @@
-// A panel with tabs along its top edge. It can be dragged by them and folded: by a quick click on the open
-// tab, or when the mouse is used elsewhere.
+// A panel with tabs along its top edge. Dragging a tab moves the box. A quick click on the open tab minimizes
+// the box. If `minimizeOnFocusLost` is set, using the mouse elsewhere minimizes it, too.
 #pragma once
 
 #include "backend/ui/KelvoUITab.h"
@@ -17,16 +17,16 @@ public:
 
     List<Ref<KelvoUITab>> tabs;
     void addTab(const std::optional<std::string>& name);
-    // The first of that name, or null.
+    // The first tab with this name, or null.
     Ref<KelvoUITab> getTab(const std::optional<std::string>& name) const;
 
-    // The open tab; null, -1 and null when there is none.
+    // The open tab, its index and its name. Without an open tab: null, -1 and null.
     const Ref<KelvoUITab>& selectedTab() const { return selectedTab_; }
     Ref<KelvoUITab> set_selectedTab(const Ref<KelvoUITab>& tab);
     int selectedIndex() const;
     int set_selectedIndex(int index);
     std::optional<std::string> selectedName() const;
-    // A name that no tab has changes nothing and gives null; a blank one closes the open tab.
+    // A blank name closes the open tab. An unknown name changes nothing and returns null.
     std::optional<std::string> set_selectedName(const std::optional<std::string>& name);
 
     Ref<FlxSprite> bg;
@@ -40,11 +40,11 @@ public:
     bool canMove = true;
     bool canMinimize() const { return canMinimize_; }
     bool set_canMinimize(bool can);
-    // Folded, it shows the tabs and a strip below them, and no tab is open.
+    // A minimized box shows only its tabs and a strip below them. No tab is open then.
     bool isMinimized() const { return isMinimized_; }
     bool set_isMinimized(bool isMinimized);
     bool minimizeOnFocusLost = false;
-    // Looks for the pointer in the next frame, whether it has moved or not.
+    // Set this to check the pointer in the next frame, even if it hasn't moved.
     bool forceCheckNext = true;
 
     void update(double elapsed) override;
@@ -57,13 +57,13 @@ private:
     void tell(const std::string& event) { report(event, broadcastBoxEvents, Function<void()>()); }
     void drag();
     void drop();
-    // Whether a click has folded or unfolded the box.
+    // Handles clicks on the tabs. True if a click has minimized or restored the box, or opened another tab.
     bool checkTabs();
 
     Ref<KelvoUITab> selectedTab_, hoveredTab_, lastTab_;
     bool canMinimize_ = true, isMinimized_ = false;
     int originalHeight_ = 0;
     double lastClick_ = 0;                    // seconds since a tab was pressed
-    bool isHeld_ = false, isDragged_ = false; // by a tab
+    bool isHeld_ = false, isDragged_ = false; // whether a tab is held, and whether it has moved the box
     double gripX_ = 0, gripY_ = 0;            // from the pointer to the box's corner
 };

@@ -56,7 +56,8 @@ std::string KelvoUIButton::set_label(const std::string& label) {
 void KelvoUIButton::update(double elapsed) {
     Widget::update(elapsed);
     const Ref<FlxMouse> mouse = FlxG::mouse;
-    // One that slept through the release finds the mouse button up, or pressed anew.
+    // If this widget wasn't updated when the mouse button was released, the button is now up or has been
+    // pressed again.
     isClicked = isClicked && mouse->pressed() && !mouse->justPressed();
     if (!std::exchange(forceCheckNext, false) && !pointerMayHaveChanged()) return;
     isHovered_ = isPointedAt(*bg);

@@ -14,19 +14,19 @@ public:
     bool broadcastButtonEvent = true;
     Function<void()> onClick;
 
-    std::optional<std::string> name; // for its owner
+    std::optional<std::string> name; // free for the owner to use
     const std::string& label() const { return label_; }
     std::string set_label(const std::string& label);
     Ref<FlxSprite> bg;
     Ref<FlxText> text;
     void resize(int width, int height);
-    void paint(int color); // with white letters on it
+    void paint(int color); // the button's normal colour, with a white label
     WidgetStyle clickStyle = widgetStyle(0xFF000000, 0xFFFFFFFF, 1),
                 hoverStyle = widgetStyle(0xFFFFFFFF, 0xFF000000, 1),
                 normalStyle = widgetStyle(0xFFAAAAAA, 0xFF000000, 1);
 
-    bool isClicked = false; // and still held down
-    // Looks for the pointer in the next frame, whether it has moved or not.
+    bool isClicked = false; // pressed, and not released yet
+    // Set this to check the pointer in the next frame, even if it hasn't moved.
     bool forceCheckNext = true;
 
     void update(double elapsed) override;

@@ -1,4 +1,4 @@
-// A box to tick, with its label. A press on either of them counts.
+// A check box with its label. A press on either one toggles it.
 #pragma once
 
 #include "backend/ui/Widget.h"
@@ -16,7 +16,7 @@ public:
 
     bool checked() const { return checked_; }
     bool set_checked(bool checked);
-    std::optional<std::string> name; // for its owner
+    std::optional<std::string> name; // free for the owner to use
     const std::string& label() const { return text->text(); }
     std::string set_label(const std::string& label);
     Ref<FlxSprite> box;

@@ -13,10 +13,11 @@ public:
     Ref<FlxSprite> bg;
     Ref<FlxText> text;
     Function<void()> onClick;
-    bool forceNextUpdate = false; // for scripts that ask for it; a row looks for the pointer in each frame
+    // Has no effect, because rows check the pointer in every frame. Scripts may set it.
+    bool forceNextUpdate = false;
 
     const std::optional<std::string>& label() const { return label_; }
-    // The row gets as high as its text needs.
+    // Also makes the row as high as its text needs.
     std::optional<std::string> set_label(const std::optional<std::string>& label);
 
     void update(double elapsed) override;

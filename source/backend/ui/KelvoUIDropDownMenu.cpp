@@ -55,7 +55,7 @@ void KelvoUIDropDownMenu::addOption(const std::string& option) { list_.push(opti
 List<std::string> KelvoUIDropDownMenu::set_list(const List<std::string>& list) {
     list_ = list ? list.copy() : List<std::string>();
     if (selectedLabel_) set_selectedLabel(selectedLabel_);
-    if (isOpen_) showDropDown(false); // opens anew with the next frame
+    if (isOpen_) showDropDown(false); // update() opens it again, with the new entries
     return list;
 }
 
@@ -74,7 +74,7 @@ std::optional<std::string> KelvoUIDropDownMenu::set_selectedLabel(const std::opt
 void KelvoUIDropDownMenu::showDropDown(bool shows, int scroll, const List<std::string>& allowedLabels) {
     isOpen_ = shows;
     if (!shows) {
-        set_text(selectedLabel_.value_or("")); // what was typed goes
+        set_text(selectedLabel_.value_or("")); // discards the typed text
         _curFilter = nullptr;
     }
     const int count = int((allowedLabels ? allowedLabels : list_).size());
@@ -90,7 +90,7 @@ void KelvoUIDropDownMenu::stackRows(const List<std::string>& allowedLabels) {
         std::unordered_set<std::string_view> allowed;
         if (allowedLabels) allowed.insert(allowedLabels.begin(), allowedLabels.end());
         int hidden = curScroll;
-        const double enough = FlxG::height; // whatever follows lies below the screen
+        const double enough = FlxG::height; // later rows would lie below the screen
         for (int index = 0; std::size_t(index) < list_.size() && y < top + enough; ++index) {
             if (allowedLabels && !allowed.contains(*(list_.begin() + index))) continue;
             if (hidden-- > 0) continue;
@@ -126,7 +126,8 @@ void KelvoUIDropDownMenu::tellChange(const std::string& oldText) {
     _curFilter = List<std::string>();
     for (const std::string& entry : list_)
         if (entry.starts_with(text())) _curFilter.push(entry);
-    // They may be numbered, as in "2. Hey!".
+    // If no entry begins with the typed text, search within the entries. They may be numbered, as in "2.
+    // Hey!".
     if (_curFilter.empty())
         for (const std::string& entry : list_)
             if (lowerCase(entry).find(lowerCase(text())) != entry.npos) _curFilter.push(entry);

@@ -1,5 +1,5 @@
-// A text field with a list to choose from, which opens below it while it has the keyboard. Typing narrows the
-// list.
+// A text field with a list of entries below it. The list is open while the field has the keyboard focus.
+// Typing filters the entries.
 #pragma once
 
 #include "backend/ui/KelvoUIDropDownItem.h"
@@ -13,7 +13,8 @@ public:
 
     static constexpr const char* CLICK_EVENT = "dropdown_click";
 
-    // The menu's own list. What was selected is looked for in the new one.
+    // The entries. list() returns the menu's own list, not a copy. After set_list(), the selected label stays
+    // selected if the new list has it.
     List<std::string> list() const { return list_; }
     List<std::string> set_list(const List<std::string>& list);
     void addOption(const std::string& option);
@@ -22,11 +23,12 @@ public:
     const std::optional<std::string>& selectedLabel() const { return selectedLabel_; }
     std::optional<std::string> set_selectedLabel(const std::optional<std::string>& label);
 
-    Function<void(int, std::string)> onSelect; // the user has picked that one
+    Function<void(int, std::string)> onSelect; // called when the user selects an entry
     bool broadcastDropDownEvent = true;
 
     Ref<FlxSprite> button;
-    // Opens the list, without its first entries and those not allowed, or closes it.
+    // Opens or closes the list. `scroll` is how many entries to skip at the top. If `allowedLabels` is given,
+    // only these entries are shown.
     void showDropDown(bool shows = true, int scroll = 0, const List<std::string>& allowedLabels = nullptr);
     void clickedOn(int index, const std::string& label);
     int curScroll = 0;
@@ -43,18 +45,20 @@ protected:
 
 private:
     void scroll(int rows);
-    // What ENTER chooses: the typed name, else the first row in view. An emptied field means none.
+    // The entry that ENTER selects: the typed one if it exists, or else the first row in view. Nothing if the
+    // text field is empty.
     std::optional<std::string> typedEntry() const;
     void stackRows(const List<std::string>& allowedLabels);
-    // Gives the height.
+    // Returns the row's height.
     double placeRow(std::size_t row, int index, double y);
 
     List<std::string> list_;
     int selectedIndex_ = -1;
     std::optional<std::string> selectedLabel_;
-    List<std::string> _curFilter{nullptr}; // the entries that begin with what was typed, else that hold it
+    // The entries that begin with the typed text, or else those that contain it. Null: no filter.
+    List<std::string> _curFilter{nullptr};
     double _itemWidth = 0;
-    // As many rows as fit on the screen. The others wait for their turn.
+    // The rows of the open list, at most as many as fit on the screen. Unused rows are kept for later.
     List<Ref<KelvoUIDropDownItem>> _items;
     bool isOpen_ = false;
 };

@@ -1,5 +1,5 @@
-// Tells the screen that the player looks at what its widgets are used for: the innermost open one gets
-// `UIEvent(id, sender)`, when it has such a method.
+// Tells the screen that a widget was used: calls the method `UIEvent(id, sender)` of the innermost open
+// substate or screen, if it has one.
 #pragma once
 
 #include "core/core.h"

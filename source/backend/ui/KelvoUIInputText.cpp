@@ -15,7 +15,7 @@
 #include <algorithm>
 #include <cmath>
 
-// WidgetFocus sees to Escape.
+// Fields ignore ESCAPE, because WidgetFocus handles it.
 List<int> KelvoUIInputText::onKeyDown_ignored = {FlxKey::SHIFT, FlxKey::CONTROL, FlxKey::ESCAPE};
 
 const Class& KelvoUIInputText::classTable() {
@@ -91,7 +91,7 @@ void KelvoUIInputText::listen() {
     static const EventDispatcher::Listener listener = [](Ref<Event> event) {
         if (const Ref<KelvoUIInputText> field = focusOn()) field->onKeyDown(event);
     };
-    if (FlxG::stage) FlxG::stage->addEventListener("keyDown", listener); // which counts once
+    if (FlxG::stage) FlxG::stage->addEventListener("keyDown", listener); // adding it again has no effect
 }
 
 Ref<KelvoUIInputText> KelvoUIInputText::set_focusOn(Ref<KelvoUIInputText> field) {
@@ -181,7 +181,7 @@ int KelvoUIInputText::set_maxLength(int length) {
     maxLength_ = std::max(0, length);
     const std::string old = text_;
     if (maxLength_ > 0 && this->length() > maxLength_) set_text(part({0, maxLength_}));
-    tellChange(old); // also when nothing was cut
+    tellChange(old); // even if nothing was cut
     return length;
 }
 
@@ -228,7 +228,7 @@ int KelvoUIInputText::indexAt(double x) const {
 }
 
 void KelvoUIInputText::updateCaret() {
-    textObj->textField->setSelection(caretIndex_, caretIndex_); // scrolls to it
+    textObj->textField->setSelection(caretIndex_, caretIndex_); // scrolls the text to the caret
     _caretTime = 0;
     const double left = textObj->x(), top = textObj->y() + TextLayout::margin;
     caret->setPosition(left + edgeBefore(caretIndex_) - 1, top);
@@ -344,16 +344,19 @@ void KelvoUIInputText::moveCaret(int index, bool selects) {
 void KelvoUIInputText::onKeyDown(Ref<Event> event) {
     const Ref<KeyboardEvent> key = event.as<KeyboardEvent>();
     if (!key || !hasFocus() || !hasUseFor(*key)) return;
-    FlxG::keys->states.dropJust(); // the screen doesn't get the key as well, even if it ends the typing
+    // Hide the key from the screen, even if it ends the focus of this field.
+    FlxG::keys->states.dropJust();
     if (key->controlKey)
         onControlKey(*key);
     else
         onPlainKey(key);
 }
 
-// Other keys are left to the screen: Control and S, or Q in a field for numbers.
+// Whether the field uses this key. Others are left to the screen, such as CONTROL and S, or Q in a field for
+// numbers.
 bool KelvoUIInputText::hasUseFor(const KeyboardEvent& key) const {
-    // There is nothing to undo in a field, but nobody who types wants to undo what came before.
+    // Fields have no undo, but still take CONTROL and Z or Y. Otherwise the screen would undo an earlier
+    // change while the user types.
     static const List<int> withControl{FlxKey::A,    FlxKey::C,    FlxKey::V,         FlxKey::X,
                                        FlxKey::Y,    FlxKey::Z,    FlxKey::BACKSPACE, FlxKey::DELETE,
                                        FlxKey::LEFT, FlxKey::RIGHT};
@@ -428,10 +431,10 @@ int KelvoUIInputText::getAccentCharCode(int accent) {
 }
 
 namespace {
-// The letter that a key types, with an accent; 0 where there is none.
+// The code of a key's letter with an accent; 0 if there is no such letter.
 int accented(int keyCode, int charCode, int accent) {
     static constexpr struct {
-        int key, grave; // the capital letter with the first accent
+        int key, grave; // code of the capital letter with a grave accent
         int first, last;
     } letters[] = {{FlxKey::A, 192, 0, 3}, {FlxKey::E, 200, 0, 2}, {FlxKey::I, 204, 0, 2},
                    {FlxKey::N, 206, 3, 3}, {FlxKey::O, 210, 0, 3}, {FlxKey::U, 217, 0, 2}};

@@ -1,5 +1,5 @@
-// A text field of one line. At most one in the whole program has the keyboard. Places and lengths count code
-// points.
+// A text field with one line. Only one field in the whole program can have the keyboard focus. Positions and
+// lengths count code points.
 #pragma once
 
 #include "backend/ui/WidgetFocus.h"
@@ -17,15 +17,15 @@ public:
 
     static constexpr const char* CHANGE_EVENT = "inputtext_change";
 
-    // The field that has the keyboard; null while the keys belong to the screen.
+    // The field with the keyboard focus; null if there is none.
     static Ref<KelvoUIInputText> focusOn() { return WidgetFocus::get().as<KelvoUIInputText>(); }
     static Ref<KelvoUIInputText> set_focusOn(Ref<KelvoUIInputText> field);
 
-    std::optional<std::string> name; // free for the owner
-    // After each change by the user: the text before and now.
+    std::optional<std::string> name; // free for the owner to use
+    // Called after each change by the user, with the old and the new text.
     Function<void(std::string, std::string)> onChange;
-    Function<void(Ref<KeyboardEvent>)> onPressEnter; // ends the focus unless it is replaced
-    Function<void()> unfocus;                        // the field has lost the keyboard
+    Function<void(Ref<KeyboardEvent>)> onPressEnter; // by default, ends the keyboard focus
+    Function<void()> unfocus;                        // called when the keyboard focus ends
     bool broadcastInputTextEvent = true;
 
     const std::string& text() const { return text_; }
@@ -36,16 +36,17 @@ public:
     bool set_passwordMask(bool masks);
     int forceCase() const { return forceCase_; } // 1: upper, 2: lower
     int set_forceCase(int forceCase);
-    // 0: anything, 1: letters, 2: digits, 3: both, 4: hexadecimal digits, 5: all but the custom pattern
+    // Allowed characters. 0: all, 1: letters, 2: digits, 3: letters and digits, 4: hexadecimal digits, 5: all
+    // that the custom pattern doesn't match.
     int filterMode() const { return filterMode_; }
     int set_filterMode(int mode);
     Ref<EReg> customFilterPattern() const { return customFilterPattern_; }
-    Ref<EReg> set_customFilterPattern(Ref<EReg> pattern); // also chooses it
+    Ref<EReg> set_customFilterPattern(Ref<EReg> pattern); // also sets filterMode to 5
     std::string filter(const std::string& text) const;
 
     int fieldWidth() const { return fieldWidth_; }
     int set_fieldWidth(int width);
-    Ref<FlxSprite> bg, behindText; // the border, and the space that it leaves
+    Ref<FlxSprite> bg, behindText; // the border, and the area inside it
     Ref<FlxSprite> selection;
     Ref<FlxText> textObj;
     Ref<FlxSprite> caret;
@@ -53,10 +54,10 @@ public:
 
     int caretIndex() const { return caretIndex_; }
     int set_caretIndex(int index);
-    // Where the selection began, which ends at the caret; -1: nowhere.
+    // The selection lies between this index and the caret; -1: no selection.
     int selectIndex() const { return selectIndex_; }
     int set_selectIndex(int index);
-    bool inInsertMode = false; // typing overwrites
+    bool inInsertMode = false; // typed letters replace those behind the caret
 
     void onKeyDown(Ref<Event> event);
     static List<int> onKeyDown_ignored;
@@ -64,7 +65,8 @@ public:
     void deleteSelection();
     void resetCaret();
     void updateCaret();
-    // Keys that scripts may send: an accent for the next letter. Keyboards send the whole letter.
+    // Key codes that add an accent to the next letter. Only scripts send them, because the system combines
+    // accents and letters itself.
     static constexpr int KEY_TILDE = 126, KEY_ACUTE = 180;
     static int getAccentCharCode(int accent);
 
@@ -90,16 +92,16 @@ private:
     };
     int length() const { return int(_boundaries.size()); }
     bool hasSelection() const { return selectIndex_ >= 0 && selectIndex_ != caretIndex_; }
-    Range selected() const; // empty, at the caret, without a selection
+    Range selected() const; // an empty range at the caret if nothing is selected
     std::string part(Range range) const;
     bool isBlankAt(int index) const;
-    // From the left edge of the field to the gap before that letter.
+    // The distance from the field's left edge to the caret in front of this letter, in pixels.
     double edgeBefore(int index) const;
     int indexAt(double x) const;
 
-    // A change by the user. The caret then stands behind the new letters.
+    // Replaces letters with what the user has typed or pasted, and puts the caret behind it.
     void replace(Range range, const std::string& letters);
-    // Letters that may take the place of those in the range.
+    // How many letters may replace this range without exceeding `maxLength`.
     int roomFor(Range range) const;
     void paste();
     void moveCaret(int index, bool selects);
@@ -112,8 +114,9 @@ private:
     bool passwordMask_ = false;
     Ref<EReg> customFilterPattern_;
     int caretIndex_ = 0, selectIndex_ = -1;
-    double _caretTime = 0; // within the second in which the caret blinks
+    double _caretTime = 0; // seconds, 0 to 1; the caret shows in the first half
     int _nextAccent = -1;
-    List<double> _boundaries; // where each letter ends, from where the first one begins
-    Range formatted_{};       // where the format of selected letters was put last
+    // Where each letter ends, in pixels from the start of the text.
+    List<double> _boundaries;
+    Range formatted_{}; // the letters that have `selectedFormat` now
 };

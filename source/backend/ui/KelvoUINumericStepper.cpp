@@ -53,19 +53,19 @@ void KelvoUINumericStepper::init(double x, double y, double step, double value, 
 }
 
 void KelvoUINumericStepper::setGraphicSize(double width, double /*height*/) {
-    KelvoUIInputText::setGraphicSize(width - 2 * buttonSize + 2, buttonSize); // the buttons take the rest
+    KelvoUIInputText::setGraphicSize(width - 2 * buttonSize + 2, buttonSize); // the rest is for the buttons
 }
 
 void KelvoUINumericStepper::_updateFilter() {
     std::string others;
-    if (decimals_ > 0) others += ".,"; // a keypad may have either
+    if (decimals_ > 0) others += ".,"; // some keypads type a comma
     if (isPercent_) others += '%';
     if (min_ < 0) others += "\\-";
     set_customFilterPattern(make<EReg>("[^0-9" + others + "]*", "g"));
 }
 
 std::string KelvoUINumericStepper::shownValue() const {
-    // Digits only: an exponent couldn't be edited.
+    // Never with an exponent, because users couldn't type the "e".
     const double number = isPercent_ ? FlxMath::roundDecimal(value_ * 100, std::max(0, decimals_)) : value_;
     char digits[400];
     const auto [end, error] = std::to_chars(digits, std::end(digits), number, std::chars_format::fixed);
@@ -96,7 +96,8 @@ int KelvoUINumericStepper::set_decimals(int decimals) {
 }
 
 bool KelvoUINumericStepper::set_isPercent(bool isPercent) {
-    // Turning it on keeps the value, turning it off the number that shows.
+    // Turning it on keeps the value, so that 0.5 becomes 50%. Turning it off keeps the shown number, so that
+    // 50% becomes 50.
     const double value = isPercent_ && !isPercent ? value_ * 100 : value_;
     isPercent_ = isPercent;
     _updateFilter();
@@ -111,7 +112,7 @@ double KelvoUINumericStepper::set_value(double value) {
     return value_;
 }
 
-// Takes the number from the text.
+// Sets the value to the typed number.
 void KelvoUINumericStepper::_updateValue() {
     std::string number = text();
     std::erase(number, '%');
@@ -120,7 +121,7 @@ void KelvoUINumericStepper::_updateValue() {
     if (const auto point = std::ranges::find(number, '.'); point != number.end())
         number.erase(std::remove(point + 1, number.end(), '.'), number.end());
     const double typed = parseFloat(number);
-    // An emptied field means 0, or no change where that isn't allowed.
+    // An empty field means 0. If 0 isn't allowed, the value stays.
     const bool isEmpty = std::isnan(typed), takesZero = min_ <= 0 && max_ >= 0;
     set_value(isEmpty && !takesZero ? value_ : isPercent_ ? typed / 100 : typed);
 }
@@ -128,7 +129,7 @@ void KelvoUINumericStepper::_updateValue() {
 void KelvoUINumericStepper::dropTyped() { set_text(shownValue()); }
 
 void KelvoUINumericStepper::focusEnded() {
-    if (text() != shownValue()) { // it was edited
+    if (text() != shownValue()) { // the user has edited it
         _updateValue();
         _internalOnChange();
     }
@@ -147,7 +148,7 @@ void KelvoUINumericStepper::update(double elapsed) {
             continue;
         }
         button->animation->play("pressed");
-        _updateValue(); // what was typed counts, too
+        _updateValue(); // start from the typed number, if there is one
         set_focusOn(nullptr);
         set_value(value_ + (button == buttonPlus ? step : -step));
         return _internalOnChange();

@@ -1,4 +1,4 @@
-// A number field with buttons that add and take away.
+// A field for a number, with a plus and a minus button.
 #pragma once
 
 #include "backend/ui/KelvoUIInputText.h"
@@ -11,8 +11,8 @@ public:
 
     static constexpr const char* CHANGE_EVENT = "numericstepper_change";
 
-    // What is typed counts once the keyboard leaves the field or a button is used. Escape gives it up, but
-    // not where the same press closes the screen.
+    // A typed number becomes the value when the keyboard focus ends or a button is pressed. ESCAPE discards
+    // it, unless the same press also closes the screen.
     double value() const { return value_; }
     double set_value(double value);
     double min() const { return min_; }
@@ -22,11 +22,11 @@ public:
     double step = 1;
     int decimals() const { return decimals_; }
     int set_decimals(int decimals);
-    // Shows hundredths.
+    // Shows 0.5 as 50%.
     bool isPercent() const { return isPercent_; }
     bool set_isPercent(bool isPercent);
 
-    Function<void()> onValueChange; // by the user
+    Function<void()> onValueChange; // called when the user has changed the value
     bool broadcastStepperEvent = true;
 
     Ref<FlxSprite> buttonPlus, buttonMinus;

@@ -1,5 +1,5 @@
-// Labels of which one can be chosen. With more of them than `maxItems` the list scrolls, by the wheel and by
-// two arrows below it.
+// A list of labels, of which one can be selected. If there are more than `maxItems`, the mouse wheel and two
+// arrows below the list scroll it.
 #pragma once
 
 #include "backend/ui/KelvoUIRadioItem.h"
@@ -16,18 +16,18 @@ public:
 
     const List<std::string>& labels() const { return labels_; }
     List<std::string> set_labels(const List<std::string>& labels);
-    // The chosen label's place in `labels`, -1 for none. Scrolling leaves it alone; a new one comes into
-    // view.
+    // The index of the selected label, -1 for none. Scrolling doesn't change it. set_checked() scrolls to the
+    // label.
     int checked() const { return checked_; }
     int set_checked(int index);
-    // Its row, null while it is out of view.
+    // The selected label's row; null while it is out of view.
     Ref<KelvoUIRadioItem> checkedRadio() const;
     Ref<KelvoUIRadioItem> set_checkedRadio(const Ref<KelvoUIRadioItem>& row);
 
-    // The rows in view, the first one on top.
+    // The rows in view, from top to bottom.
     List<Ref<KelvoUIRadioItem>> radios;
     void updateRadioItems();
-    // From row to row; lying side by side, from the end of a label.
+    // The distance between rows, in pixels. In a horizontal group, `textWidth` is added to it.
     double space() const { return space_; }
     double set_space(double space);
     int textWidth() const { return textWidth_; }
@@ -35,10 +35,10 @@ public:
     bool stackHorizontal() const { return stackHorizontal_; }
     bool set_stackHorizontal(bool isHorizontal);
 
-    // The most rows in view; below 1: all.
+    // How many rows can be in view; below 1: all.
     int maxItems() const { return maxItems_; }
     int set_maxItems(int most);
-    // The label in the first row.
+    // The index of the label in the first row.
     int curScroll() const { return curScroll_; }
     int set_curScroll(int label);
     Ref<FlxSprite> arrowUp, arrowDown;
@@ -47,7 +47,7 @@ public:
     void destroy() override;
 
 private:
-    // How far the list can scroll.
+    // The highest value of `curScroll`.
     int lastScroll() const;
     Ref<KelvoUIRadioItem> addRow();
     void place();

@@ -1,4 +1,4 @@
-// A check box with a round picture. It tells its group, not the screen.
+// A radio button: a check box with a round picture. It reports clicks to its group, not to the screen.
 #pragma once
 
 #include "backend/ui/KelvoUICheckBox.h"
@@ -7,6 +7,7 @@ class KelvoUIRadioItem final : public KelvoUICheckBox {
 public:
     static const Class& classTable();
     void init(double x = 0, double y = 0, const std::string& label = "", int textWidth = 100);
-    bool forceNextUpdate = false; // for scripts that ask for it; a row looks for the pointer in each frame
+    // Has no effect, because rows check the pointer in every frame. Scripts may set it.
+    bool forceNextUpdate = false;
     void boxGraphic() override { loadBox("kelvo-ui/radio"); }
 };

@@ -118,7 +118,8 @@ void KelvoUISlider::_updateHandleX() {
 
 void KelvoUISlider::update(double elapsed) {
     Widget::update(elapsed);
-    // It may have slept through the release. One in this frame still brings the last of the way.
+    // The slider may not have been updated when the mouse button was released. If that happens in this frame,
+    // the handle still follows the last movement.
     if (!FlxG::mouse->pressed() && !FlxG::mouse->justReleased()) movingHandle = false;
     if (isPressed(*bar) || isPressed(*handle)) movingHandle = true;
     const bool mustLook = std::exchange(forceNextUpdate, false) || pointerMayHaveChanged();

@@ -20,13 +20,13 @@ public:
     double set_min(double min);
     double max() const { return max_; }
     double set_max(double max);
-    // Of what is shown and told; the value itself isn't rounded.
+    // For the shown number and the one that `onChange` gets. The value itself isn't rounded.
     int decimals() const { return decimals_; }
     int set_decimals(int decimals);
     std::string label() const;
     std::string set_label(const std::string& label);
 
-    Function<void(double)> onChange; // without it there are no events either
+    Function<void(double)> onChange; // without it, the screen gets no events either
     bool broadcastSliderEvent = true;
 
     Ref<FlxSprite> bar;
@@ -34,7 +34,7 @@ public:
     Ref<FlxSprite> handle;
     Ref<FlxText> labelText;
     bool movingHandle = false;
-    // Looks for the pointer in the next frame, whether it has moved or not.
+    // Set this to check the pointer in the next frame, even if it hasn't moved.
     bool forceNextUpdate = true;
 
     void _updatePositions();

@@ -1,5 +1,5 @@
 #pragma once
 
-// How often a key that is held acts in this frame: nothing for `delay` seconds, then `rate` times a second,
-// however short the frames are. `heldFor` counts the seconds; the caller sets it to 0 when the key goes down.
+// How many times a held key acts in this frame. It starts after `delay` seconds and then acts `rate` times a
+// second, at any frame rate. `heldFor` counts the seconds. Set it to 0 when the key is pressed.
 int keyRepeats(double& heldFor, double elapsed, double delay = 0.5, double rate = 10);

@@ -1,15 +1,16 @@
-// The sounds of menus and the music under them.
+// The sounds and the music of menus.
 #pragma once
 
 #include "core/core.h"
 
 class Sound;
 
-// By the name of its file, such as "scrollMenu", "confirmMenu" and "cancelMenu".
+// `name` is the name of the file, such as "scrollMenu", "confirmMenu" or "cancelMenu".
 void playSound(const std::string& name, double volume = 1);
 
-// For music that plays over and over: a file that is missing is silence, where the beep would go on and on.
+// Music that will be looped. Null if the file is missing: the beep that replaces other missing sounds would
+// repeat for ever.
 Ref<Sound> loopedMusic(const std::string& name);
 void playMenuMusic(double volume = 1);
-// Leaves any other music alone.
+// Does nothing if any music is playing.
 void playMenuMusicIfSilent();

@@ -12,7 +12,7 @@
 #include <cmath>
 
 namespace {
-// In pixels of the game.
+// A rectangle in pixels of the game.
 struct Area {
     double left, top, right, bottom;
     bool hasPointer() const {
@@ -41,21 +41,22 @@ struct Press {
 
 struct Widget::Frame {
     int updates = 0, drawings = 0;
-    int drawn = 0; // widgets so far
+    int drawn = 0; // widgets drawn so far in this frame
     struct Cover {
         Area area;
         Layer layer;
     };
     std::vector<Cover> covers;
     std::vector<Ref<Widget>> onTop;
-    Layer top; // the uppermost cover under the pointer
+    Layer top; // the topmost cover under the pointer
     bool pointerChanged = false;
-    std::optional<Press> closing; // the last that closed a screen
+    std::optional<Press> closing; // the last press that closed a screen
     bool hasJustClosed = false;
 
     void beginUpdate() {
         ++updates;
-        if (std::exchange(hasJustClosed, false)) closing->time = Clock::now(); // however long it took
+        // Count from now, because it may have taken long to close the screen.
+        if (std::exchange(hasJustClosed, false)) closing->time = Clock::now();
         if (FlxG::mouse->justPressed() && closing && Press().isSecondOf(*closing))
             FlxG::mouse->states.dropJust();
         const Layer last = std::exchange(top, {});
@@ -107,7 +108,7 @@ Ref<FlxSprite> Widget::addKey(const std::string& image, int width, int height, d
                               const std::string& pushed) {
     const auto key = make<FlxSprite>(x, 0);
     key->loadGraphic(Paths::image("kelvo-ui/" + image, "embed"), true, width, height);
-    key->set_antialiasing(ClientPrefs::data->antialiasing); // for windows of other sizes
+    key->set_antialiasing(ClientPrefs::data->antialiasing); // smooth if the window scales the game
     key->animation->add("normal", {0});
     key->animation->add(pushed, {1});
     key->animation->play("normal");
@@ -176,6 +177,6 @@ void Widget::coverAll() const {
 void Widget::destroy() {
     WidgetFocus::forget(*this);
     shownOn_ = nullptr;
-    drawnIn_ = -1; // the pointer finds it nowhere
+    drawnIn_ = -1; // so that isPointedAt() returns false
     FlxSpriteGroup::destroy();
 }

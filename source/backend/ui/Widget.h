@@ -1,6 +1,7 @@
-// What all widgets share: the pointer belongs to whatever lies on top under it, as the last frame showed it.
-// No press, hover or wheel gets through the background of a box, and an open list or menu has the pointer to
-// itself: the press that closes it does nothing else.
+// The base of all widgets. Only the topmost widget under the pointer reacts to it, in the order in which the
+// last frame was drawn. The background of a box keeps presses, hovering and the wheel from everything below
+// it. While a list or menu is open, nothing else reacts to the pointer, so the press that closes it has no
+// other effect.
 #pragma once
 
 #include "backend/ui/KelvoUIEventHandler.h"
@@ -8,21 +9,23 @@
 
 class Widget : public FlxSpriteGroup {
 public:
-    // Follows the game's frames from now on.
+    // Called once at startup: connects the widgets to the game's frames.
     static void start();
-    // Whether the pointer lies on a box, or a list or menu is open. Screens then leave presses and the wheel
-    // alone.
+    // Whether the pointer lies on a box, or a list or menu is open. Screens must then ignore presses and the
+    // wheel.
     static bool ownsPointer();
-    // A screen has closed. If a press did it, a second one that follows at once isn't for what lay below.
+    // Call this when a screen closes. If a press has closed it, a second press shortly after is ignored.
+    // Otherwise a double click would also press something on the screen below.
     static void ignoreDoubleClick();
 
-    // Whether the pointer lies on any visible part of it.
+    // Whether the pointer lies on any visible part of the widget.
     bool isPointedAt() const;
-    // Whether the last frame updated and drew it.
+    // Whether the widget was updated and drawn in the last frame.
     bool isAwake() const;
-    // Its time with the keyboard is over: see WidgetFocus.
+    // Called when the widget loses the keyboard focus: see WidgetFocus.
     virtual void focusEnded() {}
-    // Comes before that when Escape ends it: gives up what is typed and doesn't count yet.
+    // Called before focusEnded() if ESCAPE has ended the focus: discards typed text that hasn't been applied
+    // yet.
     virtual void dropTyped() {}
 
     void update(double elapsed) override;
@@ -30,27 +33,28 @@ public:
     void destroy() override;
 
 protected:
-    // A new part: a rectangle of one colour.
+    // Adds a rectangle of one colour to the widget.
     Ref<FlxSprite> addPlate(double width, double height, int color = -1, double x = 0, double y = 0);
-    // One to push. Its picture holds two frames; the second is the animation called `pushed`.
+    // Adds a small button. Its picture has two frames: the animation "normal", and the animation called
+    // `pushed`.
     Ref<FlxSprite> addKey(const std::string& image, int width, int height, double x = 0,
                           const std::string& pushed = "pressed");
 
-    // Whether the pointer lies on that part, be it a member or not.
+    // Whether the pointer lies on this object, which needn't be a member of the widget.
     bool isPointedAt(const FlxObject& part) const;
-    // The left button went down on it in this frame.
+    // Whether the left mouse button was pressed on this object in this frame.
     bool isPressed(const FlxObject& part) const;
-    // Whether another part may lie under the pointer than in the last frame, or the widget has slept until
-    // now. When it is false, there is no need to look.
+    // Whether the pointer or a mouse button has changed since the last frame, or the widget has just
+    // reappeared. If false, there is no need to check the pointer.
     bool pointerMayHaveChanged() const;
 
-    // In the view of the camera that shows the widget.
+    // The pointer's position in the view of the camera that shows the widget.
     Ref<FlxPoint> pointer() const;
-    // The same, counted from the upper left corner of a part.
+    // The same, relative to the upper left corner of a part.
     Ref<FlxPoint> pointerFrom(const FlxObject& part) const;
 
-    // Reports what the player did: to the widget's own callback, then to the screen. Either may destroy the
-    // widget or change it, so this comes last, or a look at isDestroyed() after it.
+    // Reports what the player did: first to the widget's own callback, then to the screen. Either may change
+    // or destroy the widget. So call this last, or check isDestroyed() afterwards.
     template<class... A>
     void report(const std::string& event, bool broadcasts, const Function<void(A...)>& callback,
                 std::type_identity_t<A>... arguments) {
@@ -58,16 +62,17 @@ protected:
         if (broadcasts) KelvoUIEventHandler::event(event, this);
     }
 
-    // True: it is drawn after everything else, as an open list is.
+    // Whether the widget is drawn after everything else, as an open list is.
     virtual bool isOnTop() const { return false; }
-    // The drawing itself.
+    // Draws the widget. Override this instead of draw().
     virtual void drawParts() { FlxSpriteGroup::draw(); }
-    // What was drawn before this widget doesn't get the pointer through the part. Called by drawParts().
+    // Call these in drawParts(). They keep the pointer from everything that was drawn before this widget:
+    // cover() under one part, coverAll() on the whole screen.
     void cover(const FlxObject& part) const;
     void coverAll() const;
 
 private:
-    // Where it lies: the camera's place among the cameras, then the order of drawing.
+    // The widget's place in the drawing order: the camera's index, then the widget's number in this frame.
     struct Layer {
         std::ptrdiff_t camera = -1;
         int number = 0;

@@ -1,20 +1,21 @@
-// The one widget that the keyboard belongs to. It ends with a press elsewhere, with Escape, and with whatever
-// hides the widget or puts it to sleep; the volume keys rest meanwhile.
+// The keyboard focus, which one widget can have. It ends when the mouse is pressed elsewhere, when ESCAPE is
+// pressed, or when the widget is no longer updated or drawn. The volume keys are off meanwhile.
 #pragma once
 
 #include "backend/ui/Widget.h"
 
 class WidgetFocus {
 public:
-    // Null: the keys belong to the screen.
+    // The widget with the focus; null if the screen gets the keys.
     static const Ref<Widget>& get() { return holder; }
-    // The old one is told while it still has the focus; whatever it wishes then comes last.
+    // Moves the focus. The old widget still has it while its focusEnded() runs. If focusEnded() calls this
+    // function, too, that call decides who gets the focus.
     static void give(const Ref<Widget>& widget);
     static void end() { give(nullptr); }
-    // Takes the focus from a widget that is destroyed, which isn't told.
+    // Called when a widget is destroyed: ends its focus without calling its focusEnded().
     static void forget(const Widget& widget);
 
-    // The frame's parts: before the screen sees a press, and when it has been drawn.
+    // Called in each frame, before the screen is updated and after it was drawn.
     static void beginFrame();
     static void endFrame();
 

@@ -6,5 +6,5 @@
 using WidgetStyle = Record;
 
 WidgetStyle widgetStyle(std::uint32_t bgColor, std::uint32_t textColor, double bgAlpha);
-// `alpha` is that of the widget.
+// Applies a style. `alpha` is the widget's own opacity.
 void wear(const WidgetStyle& style, FlxSprite& bg, FlxText& text, double alpha = 1);
