@@ -61,7 +61,7 @@ void BaseOptionsMenu::create() {
 }
 
 void BaseOptionsMenu::changeSelection(int change) {
-    if (optionsArray.empty()) return; // a mod's page that is still to be filled
+    if (optionsArray.empty()) return; // a mod may add rows later
     SettingsList::changeSelection(change);
     curOption = optionsArray[curSelected].as<Option>();
     descText->set_text(curOption->description);

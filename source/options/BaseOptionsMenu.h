@@ -1,5 +1,5 @@
-// A page of options: its title above the rows, the description of the selected one below them. Whoever makes
-// a page adds the rows before it is opened.
+// A page of options. The title stands above the rows, and the description of the selected option below them.
+// Add the rows before the page is opened.
 #pragma once
 
 #include "options/Option.h"
@@ -8,7 +8,7 @@
 class FlxText;
 class KeyPrompt;
 
-// What a row has besides its texts and its setting. Null keeps what its type brings.
+// Optional properties of a row. Null keeps the default for the row's type.
 struct RowDetails {
     OptionType type = OptionType::Bool;
     List<std::string> options{nullptr};
@@ -21,7 +21,7 @@ class BaseOptionsMenu : public SettingsList {
 public:
     static const Class& classTable();
 
-    std::string title = "Options", rpcTitle = "Options Menu"; // the latter for the presence
+    std::string title = "Options", rpcTitle = "Options Menu"; // the second one is for the chat client
     Ref<Option> addOption(const Ref<Option>& option);
 
     Ref<Option> curOption;
@@ -34,7 +34,7 @@ public:
     void update(double elapsed) override;
     void destroy() override;
 
-    // A key or button is being chosen for the selected row.
+    // Whether the player is choosing a key or button for the selected row.
     bool bindingKey() const { return bool(prompt_); }
     void closeBinding();
 

@@ -1,5 +1,5 @@
-// A disc that points at things in place of the mouse, moved by the left stick of a gamepad. Its position is
-// its middle.
+// A pointer for players without a mouse: a disc that the left stick of a gamepad moves. Its position is its
+// centre.
 #pragma once
 
 #include "flixel/FlxSprite.h"
@@ -12,7 +12,7 @@ public:
     // How far the stick is pushed, -1 to 1; 0 at rest.
     double stickX = 0, stickY = 0;
     bool isMoving() const { return stickX != 0 || stickY != 0; }
-    // One frame of the first stick that isn't at rest.
+    // Moves the pointer for one frame, by the first gamepad whose stick isn't at rest.
     void followStick(double elapsed);
     void rest() { stickX = stickY = 0; }
 };

@@ -48,9 +48,10 @@ const Class& ControlsSubState::classTable() {
     return table;
 }
 
-// As `options` lists it. Without a label it is a gap, without an action a header or the way to the defaults.
+// An entry of `options`. Without a label, it is an empty line. With a label but no action, it is a header or
+// the row that restores the defaults.
 struct ControlsSubState::Row {
-    bool isForPads; // keyboards have all of them
+    bool isForPads; // also shown for gamepads; keyboards have all rows
     std::string label, action, fullName;
 
     explicit Row(const List<Value>& entry)
@@ -97,7 +98,7 @@ namespace {
 constexpr int gamepadColor = int(0xFFFD7194), keyboardColor = int(0xFF7192FD);
 constexpr double columnWidth = 300;
 
-// The page asks for keys of its own, whatever the player has bound.
+// Checks fixed keys instead of the player's bindings, so that this page always works.
 bool isPressed(int key, std::initializer_list<int> buttons) {
     return FlxG::keys->justPressed(key) ||
            std::ranges::any_of(buttons, [](int button) { return FlxG::gamepads->anyJustPressed(button); });
@@ -119,7 +120,8 @@ void ControlsSubState::create() {
     add(selection_ = make<FadingRows>());
     selection_->add(selectSpr);
     add(grpBinds = make<FadingRows>());
-    // Names of keys stand higher than their labels, and a row has to go as one.
+    // Names of keys lie higher than their labels and would fade out earlier at the top. So let rows fade out
+    // only above the screen.
     for (const Ref<FadingRows>& group : {grpDisplay, grpOptions, grpBlacks, grpBinds}) group->top = -120;
 
     controllerSpr = make<FlxSprite>(50, 40);
@@ -158,7 +160,7 @@ void ControlsSubState::createTexts() {
     updateText();
 }
 
-// Rises to its line from below.
+// Starts the text below the screen, from where it moves up to its line.
 static void enterFromBelow(Alphabet& text, int line) {
     text.isMenuItem = true;
     text.changeX = false;
@@ -232,7 +234,7 @@ void ControlsSubState::updateBind(int index) {
 void ControlsSubState::updateText(int move) {
     curSelected = FlxMath::wrap(curSelected + move, 0, int(curOptions.size()) - 1);
     const int line = curOptions.empty() ? 0 : grpOptions->at<Alphabet>(curSelected)->ID;
-    // Near the ends of the list the selection moves, and not the rows.
+    // Near both ends of the list, the selection moves instead of the rows.
     constexpr int above = 3, below = 4;
     const int shift = line < above ? above - line : std::min(0, lastLine_ - below - line);
     for (const Ref<FadingRows>& group : {grpDisplay, grpOptions})
@@ -255,7 +257,7 @@ void ControlsSubState::updateAlt(bool doSwap) {
     const int keys = keysOf(curSelected);
     selectSpr->sprTracker = keys < 0 ? nullptr : grpBlacks->at<AttachedSprite>(keys + curAlt);
     selectSpr->set_visible(bool(selectSpr->sprTracker));
-    grpBlacks->update(0); // both are in their places before the next picture
+    grpBlacks->update(0); // move both to their places before the next frame is drawn
     selectSpr->update(0);
 }
 
@@ -315,7 +317,7 @@ void ControlsSubState::bindKey(double elapsed) {
         while (codes.size() < 2) codes.push(FlxKey::NONE);
         if (codes[!curAlt] == prompt_->code) codes.set(!curAlt, FlxKey::NONE);
         codes.set(curAlt, prompt_->code);
-        bindings().set(action, codes); // a script's list was copied
+        bindings().set(action, codes); // `codes` may be a copy
         ClientPrefs::clearInvalidKeys(action);
         for (const int column : {0, 1}) updateBind(keysOf(curSelected) + column);
     }

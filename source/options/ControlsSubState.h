@@ -1,5 +1,5 @@
-// Lists what each key does, or each button of a gamepad, and lets the player choose others. Its own keys are
-// fixed, so that nobody can lock himself out.
+// The options page "Controls". It lists the keys or gamepad buttons of each action, and the player can change
+// them. The page itself uses fixed keys, so that it works with any bindings.
 #pragma once
 
 #include "backend/MusicBeatSubstate.h"
@@ -14,18 +14,19 @@ class ControlsSubState final : public MusicBeatSubstate {
 public:
     static const Class& classTable();
     ControlsSubState();
-    static std::string defaultKey; // the label of the row that brings back the defaults
+    static std::string defaultKey; // the label of the row that restores the defaults
 
-    // The rows: whether gamepads have it, too, label, action and full name. Mods add those of their own keys.
+    // The rows. Each is a list: whether it is also shown for gamepads, label, action, and full name. Mods add
+    // rows for their own keys.
     List<List<Value>> options;
-    List<int> curOptions;       // those that can be selected
-    int curSelected = 0;        // among them
-    bool curAlt = false;        // the second column
-    bool onKeyboardMode = true; // else the buttons; at first those of what the player uses
+    List<int> curOptions;       // indices of the rows that can be selected
+    int curSelected = 0;        // index into `curOptions`
+    bool curAlt = false;        // whether the second column is selected
+    bool onKeyboardMode = true; // true: keys, false: gamepad buttons
     double timeForMoving = 0.1; // seconds until the first press counts
 
     Ref<FlxSprite> bg, controllerSpr;
-    // Headers; labels; two boxes a label, and two names of keys.
+    // Headers, labels, and for each label two boxes and two names of keys.
     Ref<FadingRows> grpDisplay, grpOptions, grpBlacks, grpBinds;
     Ref<AttachedSprite> selectSpr; // lies over the selected box
 
@@ -44,7 +45,7 @@ public:
 private:
     struct Row;
     Row selectable(int index) const;
-    // The first of its two in `grpBinds` and `grpBlacks`, or -1.
+    // The index of a row's first key in `grpBinds` and `grpBlacks`; -1 if the row has no keys.
     int keysOf(int index) const;
     const Map& bindings() const;
     List<int> codesOf(const std::string& action) const;

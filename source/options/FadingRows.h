@@ -1,4 +1,4 @@
-// Rows that fade where they glide beneath something else on the screen. Their own `alpha` stays as it is.
+// Rows that fade out where they would cover something else on the screen. Their own `alpha` doesn't change.
 #pragma once
 
 #include "flixel/group/FlxTypedGroup.h"
@@ -9,9 +9,9 @@ class FadingRows final : public FlxTypedGroup {
 public:
     static const Class& classTable();
 
-    // Rows show whole between these heights.
+    // Rows are fully visible between these y positions.
     double top = 0, bottom = std::numeric_limits<double>::infinity();
-    double opacity = 1; // of all of them
+    double opacity = 1; // applies to all rows
     void draw() override;
 
 private:

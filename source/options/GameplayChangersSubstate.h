@@ -1,5 +1,4 @@
-// The modifiers of a song: its speed, what a hit and a miss are worth, and so on. Opens over the list of
-// songs.
+// The list of gameplay modifiers, such as the playback rate and practice mode. Opens over the list of songs.
 #pragma once
 
 #include "options/GameplayOption.h"
@@ -21,7 +20,7 @@ protected:
     void choiceChanged() override;
 
 private:
-    // A constant speed may be higher than one that multiplies the chart's own.
+    // Sets the highest scroll speed: a constant speed may be higher than a factor for the chart's own speed.
     void fitScrollSpeed();
 
     SaveOnClose saveOnClose_;

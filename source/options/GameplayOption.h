@@ -1,4 +1,4 @@
-// A row bound to one of the modifiers of a song, such as its speed.
+// A row for a gameplay modifier, such as the playback rate.
 #pragma once
 
 #include "options/SettingRow.h"
@@ -16,6 +16,6 @@ public:
     void setChild(const Ref<Alphabet>& text) { child = text; }
 
 private:
-    // The multiple of a step above the number.
+    // The next multiple of `changeValue` above the number.
     double snapped(double number) const override;
 };

@@ -10,7 +10,7 @@ public:
     static const Class& classTable();
     void init();
 
-    int antialiasingOption = 0; // its row
+    int antialiasingOption = 0; // the index of its row
     Ref<Character> boyfriend;
 
     void create() override;

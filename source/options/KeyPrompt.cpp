@@ -28,7 +28,7 @@ namespace {
 constexpr double veil = 0.6;
 using Pad = FlxGamepadInputID;
 
-// Those that can be held to leave count when they are let go.
+// ESCAPE and BACKSPACE count when they are released, because holding them cancels or deletes.
 int takenKey() {
     for (const int key : {FlxKey::ESCAPE, FlxKey::BACKSPACE})
         if (FlxG::keys->justReleased(key)) return key;
@@ -80,7 +80,7 @@ KeyPrompt::Answer KeyPrompt::ask(double elapsed, bool isForPads) {
         return cancels ? Answer::Cancel : Answer::Delete;
     }
     holdingEsc = 0;
-    // Whoever has no keyboard would wait for ever.
+    // If a key is wanted, a tap of B cancels. Otherwise players without a keyboard couldn't leave.
     if (!isForPads && FlxG::gamepads->anyJustReleased(Pad::B)) {
         playSound("cancelMenu");
         return Answer::Cancel;
@@ -103,7 +103,7 @@ void KeyPrompt::destroy() {
     for (const Ref<FadingRows>& rows : std::exchange(rows_, {})) rows->opacity = 1;
     FlxTween::cancelTweensOf(bindingBlack);
     FlxTypedGroup::destroy();
-    ClientPrefs::reloadVolumeKeys(); // they may be others now
+    ClientPrefs::reloadVolumeKeys(); // the player may have changed them
 }
 
 void showKey(const Ref<Alphabet>& text, int code, bool isButton, double widest) {

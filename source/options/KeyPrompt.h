@@ -1,6 +1,6 @@
-// Waits over a page for the key or button that an action is to get. Holding ESCAPE or B leaves all as it is,
-// holding BACKSPACE or BACK takes the old one away; who only taps these gets them. Where a key is wanted, a
-// tap of B leaves, too. The volume keys rest meanwhile, so that they can be chosen.
+// Asks the player for a new key or button for an action. Holding ESCAPE or B cancels. Holding BACKSPACE or
+// BACK removes the old key. Tapping one of these chooses it, like any other key. If a key is wanted, tapping
+// B cancels, too. The volume keys are off meanwhile, so that they can be chosen.
 #pragma once
 
 #include "flixel/group/FlxTypedGroup.h"
@@ -12,15 +12,15 @@ class FlxSprite;
 class KeyPrompt final : public FlxTypedGroup {
 public:
     static const Class& classTable();
-    // The rows of the page give way to its texts.
+    // `rows` are the rows of the page below. They fade out while the prompt is open.
     void init(const std::string& action, std::vector<Ref<FadingRows>> rows = {});
 
     enum class Answer { None, Cancel, Delete, Take };
-    // Listens for one frame, to the keyboard or to the gamepads.
+    // Call this in each frame. `isForPads` says whether to wait for a gamepad button or for a key.
     Answer ask(double elapsed, bool isForPads);
-    int code = -1; // what was taken
+    int code = -1; // the chosen key or button
 
-    // Off the page again, where there is one.
+    // Removes the prompt from the page and destroys it. Does nothing if there is none.
     static void close(Ref<KeyPrompt>& prompt, FlxTypedGroup& page);
 
     Ref<FlxSprite> bindingBlack;
@@ -33,5 +33,6 @@ private:
     std::vector<Ref<FadingRows>> rows_;
 };
 
-// Shows the name of a key, or of a button as the player's gamepad labels it, squeezed to this width.
+// Shows the name of a key, or of a button as the player's gamepad labels it. Names that are wider than
+// `widest` are narrowed.
 void showKey(const Ref<Alphabet>& text, int code, bool isButton, double widest);

@@ -75,7 +75,8 @@ const Class& NoteOffsetState::classTable() {
 namespace {
 using Pad = FlxGamepadInputID;
 
-// Presses that move what lies at this place of the setting by one step.
+// A key and a gamepad button that change one number of the setting `comboOffset`. `place` is its index, and
+// `way` is the direction.
 struct Nudge {
     int key, button, place, way;
 };
@@ -88,7 +89,7 @@ constexpr Nudge nudges[] = {{FlxKey::LEFT, Pad::DPAD_LEFT, 0, -1},
                             {FlxKey::W, Pad::RIGHT_STICK_DIGITAL_UP, 3, 1},
                             {FlxKey::S, Pad::RIGHT_STICK_DIGITAL_DOWN, 3, -1}};
 
-// Right and up are positive. Scripts and saves may have a shorter list, which reads as zeros.
+// Right and up are positive. In scripts and saves the list may be shorter; missing numbers are read as 0.
 const List<int>& comboOffset() { return ClientPrefs::data->comboOffset; }
 }
 
@@ -118,7 +119,7 @@ void NoteOffsetState::create() {
     }
     updateMode();
 
-    Conductor::bpmChangeMap = {}; // of the last song
+    Conductor::bpmChangeMap = {}; // drop the tempo changes of the last song
     Conductor::set_bpm(128);
     FlxG::sound->playMusic(loopedMusic("offsetSong"));
     MusicBeatState::create();
@@ -262,7 +263,7 @@ void NoteOffsetState::update(double elapsed) {
     MusicBeatState::update(elapsed);
 }
 
-// Whatever the player has touched last.
+// Switches to the device that the player has used last.
 void NoteOffsetState::chooseDevice() {
     bool& isForPads = controls()->controllerMode;
     if (FlxG::gamepads->anyJustPressed(Pad::ANY))
@@ -299,7 +300,7 @@ void NoteOffsetState::moveByPointer(double elapsed) {
     controllerPointer->rest();
     if (controls()->controllerMode) {
         controllerPointer->followStick(elapsed);
-        // START turns the page.
+        // START switches the page, so it must not grab anything.
         grabs |= !FlxG::gamepads->anyJustPressed(Pad::START) && controls()->ACCEPT();
         drops |= !FlxG::gamepads->anyJustReleased(Pad::START) && controls()->justReleased("accept");
     }

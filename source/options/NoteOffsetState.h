@@ -1,5 +1,5 @@
-// Where the player sets his eyes and ears: the places of judgement and combo digits, and the delay between
-// music and notes.
+// The options page "Adjust Delay and Combo". It sets the positions of the rating and the combo digits, and
+// the delay between music and notes.
 #pragma once
 
 #include "backend/MusicBeatState.h"
@@ -22,18 +22,18 @@ public:
     Ref<Character> boyfriend, gf;
     Ref<FlxCamera> camHUD, camGame, camOther;
 
-    // One of two pages shows.
+    // True: the page for the positions. False: the page for the delay.
     bool onComboMenu = true;
     Ref<FlxText> changeModeText;
     void updateMode();
 
-    // Judgement and digits, moved by keys or held by the pointer.
-    Ref<FlxText> coolText; // where they begin, from left to right
+    // The rating and the combo digits. Keys or the pointer move them.
+    Ref<FlxText> coolText; // only its x is used: both positions are relative to it
     Ref<FlxSprite> rating;
     Ref<FlxSpriteGroup> comboNums;
     Ref<FlxTypedGroup> dumbTexts;
     Ref<ControllerPointer> controllerPointer;
-    std::optional<bool> holdingObjectType; // true: the digits
+    std::optional<bool> holdingObjectType; // what the pointer drags; true: the digits, false: the rating
     FlxPoint startMousePos{this}, startComboOffset{this};
     void createTexts();
     void reloadTexts();
@@ -47,7 +47,7 @@ public:
     double holdTime = 0; // seconds for which a direction is held
     void updateNoteDelay();
 
-    // The beat, to be seen.
+    // A text that shows the beat.
     Ref<Alphabet> beatText;
     Ref<FlxTween> beatTween, zoomTween;
     int lastBeatHit = -1;

@@ -1,5 +1,5 @@
-// The screen of the colour editor and the choice of a colour. How it is changed:
-// NotesColorSubStateControls.cpp.
+// Shows the colour editor and handles the selection of a colour. NotesColorSubStateControls.cpp handles
+// changes to the selected colour.
 #include "options/NotesColorSubState.h"
 
 #include "backend/ClientPrefs.h"
@@ -120,7 +120,7 @@ void NotesColorSubState::updateTip() {
 
 void NotesColorSubState::spawnNotes() {
     dataArray = onPixel ? ClientPrefs::data->arrowRGBPixel : ClientPrefs::data->arrowRGB;
-    // Notes and palettes that are made from here on look like this.
+    // Notes and palettes that are created below use this style.
     if (onPixel) CurrentSong::set_stageUI("pixel");
     for (const Ref<FlxTypedGroup>& group : {modeNotes, myNotes}) {
         const List<Ref<FlxBasic>> old = group->members.copy();
@@ -179,7 +179,7 @@ void NotesColorSubState::spawnNotes() {
     CurrentSong::set_stageUI("normal");
 }
 
-// The large note takes the colours of the selected direction.
+// Gives the large note the colours of the selected direction.
 void NotesColorSubState::pointAtPalette() {
     const Ref<RGBPalette> palette = getShader();
     if (!palette) return;
@@ -286,7 +286,7 @@ bool NotesColorSubState::chooseDevice() {
     FlxG::mouse->set_visible(!isForPads);
     controllerPointer->set_visible(isForPads);
     if (isForPads) controllerPointer->setPosition(FlxG::mouse->x(), FlxG::mouse->y());
-    holdingOnObj = nullptr; // nobody drags on with another device
+    holdingOnObj = nullptr; // another device doesn't continue the drag
     updateTip();
     return isForPads;
 }
@@ -352,6 +352,6 @@ void NotesColorSubState::reset() {
 void NotesColorSubState::destroy() {
     if (isDestroyed()) return;
     setTyping(-1);
-    Note::globalRgbShaders = {}; // the next song may have other colours
+    Note::globalRgbShaders = {}; // drop them, because the next song may have other colours
     MusicBeatSubstate::destroy();
 }

@@ -1,5 +1,5 @@
-// The editor of the notes' colours. Each direction has three, which take the place of red, green and blue in
-// the art of its notes; notes of pixel art have a set of their own. What changes here counts at once.
+// The options page "Note Colors". Each direction has three colours, which replace red, green and blue in the
+// pictures of its notes. Pixel art has a separate set of colours. Changes apply at once.
 #pragma once
 
 #include "backend/MusicBeatSubstate.h"
@@ -16,19 +16,19 @@ class NotesColorSubState final : public MusicBeatSubstate {
 public:
     static const Class& classTable();
 
-    // Which colour is being edited.
-    bool onPixel = false; // the set of pixel art
+    // The colour that is being edited.
+    bool onPixel = false; // edits the colours for pixel art
     int curSelectedNote = 0, curSelectedMode = 0;
-    List<List<int>> dataArray{nullptr}; // the set itself, not a copy
+    List<List<int>> dataArray{nullptr}; // the colours in the settings themselves, not a copy
     Ref<RGBPalette> getShader() const;
     int getShaderColor() const;
     void setShaderColor(int color);
 
-    // To choose it: the parts of a note, and the directions.
-    bool onModeColumn = true; // left and right go through the parts
+    // The rows in which the player selects a colour: the parts of a note, and the directions.
+    bool onModeColumn = true; // left and right select a part, not a direction
     Ref<FlxTypedGroup> modeNotes, myNotes;
     Ref<FlxSprite> modeBG, notesBG;
-    Ref<FlxSprite> skinNote; // leads to the other set
+    Ref<FlxSprite> skinNote; // a click switches between normal and pixel art
     Ref<Note> bigNote;
     Ref<FlxText> tipTxt;
     void spawnNotes();
@@ -37,20 +37,21 @@ public:
     void changeSelectionNote(int change = 0);
     void updateTip();
 
-    // To change it.
+    // The controls that change the selected colour.
     Ref<FlxSprite> copyButton, pasteButton, colorPalette;
     Ref<FlxSprite> colorGradient, colorGradientSelector, colorWheel, colorWheelSelector;
     Ref<Alphabet> alphabetR, alphabetG, alphabetB, alphabetHex;
     Ref<Alphabet> makeColorAlphabet(double x = 0, double y = 0);
-    // Shows the colour everywhere; the wheel may mark another one.
+    // Shows the colour in all controls. If `specific` is given, the marker on the wheel shows that colour
+    // instead.
     void updateColors(std::optional<int> specific = {});
     int _storedColor = 0;        // the colour before a drag
-    Ref<FlxSprite> holdingOnObj; // what is being dragged on
+    Ref<FlxSprite> holdingOnObj; // the control that is being dragged
 
-    // The hexadecimal digits, as they are typed.
-    int hexTypeNum = -1; // the digit behind the caret; -1: nobody types
+    // The field for hexadecimal digits.
+    int hexTypeNum = -1; // the index of the digit behind the caret; -1: not typing
     Ref<FlxSprite> hexTypeLine;
-    double hexTypeVisibleTimer = 0; // seconds since the caret has moved
+    double hexTypeVisibleTimer = 0; // seconds since the caret has moved; it blinks
     Map allowedTypeKeys;
     void centerHexTypeLine();
 
@@ -68,14 +69,14 @@ private:
     void createControls();
     void createTips();
     void pointAtPalette();
-    // True in the frame in which the player takes up a gamepad.
+    // Switches between mouse and gamepad. True in the frame in which the player starts to use a gamepad.
     bool chooseDevice();
     void switchSet();
     void navigate();
     void press();
     void pick(const Ref<FlxTypedGroup>& group, int& selected, bool isMode);
     void reset();
-    // A finished change.
+    // Sets the colour at the end of a change.
     void take(int color);
 
     void touchButtons(bool isMoved, bool isPressed);

@@ -1,4 +1,4 @@
-// How the selected colour of the notes is changed: wheel, gradient, palette, digits and clipboard.
+// The controls that change the selected colour of the notes: wheel, gradient, palette, digits and clipboard.
 #include "backend/ClientPrefs.h"
 #include "backend/Controls.h"
 #include "backend/CoolUtil.h"
@@ -34,7 +34,7 @@ std::string hexText(int color) {
     return text;
 }
 
-// Null unless it is six hexadecimal digits.
+// Nothing unless the text is six hexadecimal digits.
 std::optional<int> colorOf(const std::string& text) {
     const bool isWhole = text.size() == digits && text.find_first_not_of("0123456789ABCDEF") == text.npos;
     return isWhole ? FlxColor::fromString("#" + text) : std::nullopt;
@@ -165,7 +165,7 @@ void NotesColorSubState::paste() {
 void NotesColorSubState::pickFromPalette() {
     const Ref<BitmapData> picture = colorPalette->pixels();
     if (!picture) return;
-    // The disc of a gamepad also touches it from outside.
+    // The gamepad's pointer is a disc. Its centre may be outside the palette when its edge touches it.
     const auto cell = [](double distance, double size, int count) {
         return std::clamp(int(distance / size), 0, count - 1);
     };
@@ -191,7 +191,7 @@ void NotesColorSubState::drag(bool isMoved) {
     }
 }
 
-// Keeps hue and saturation.
+// Changes the brightness, and keeps hue and saturation.
 void NotesColorSubState::dragGradient() {
     const double brightness =
         1 - std::clamp((pointerY() - colorGradient->y()) / colorGradient->height(), 0.0, 1.0);
@@ -202,7 +202,7 @@ void NotesColorSubState::dragGradient() {
     updateColors(_storedColor);
 }
 
-// Keeps the brightness. Red lies above the middle.
+// Changes hue and saturation, and keeps the brightness. Red is at the top of the wheel.
 void NotesColorSubState::dragWheel() {
     const Ref<FlxPoint> at = pointerFlxPoint();
     const double x = colorWheel->x() + colorWheel->width() / 2 - at->x(),
@@ -215,7 +215,8 @@ void NotesColorSubState::dragWheel() {
     updateColors();
 }
 
-// The volume keys are digits here, too.
+// Starts typing at this digit, or ends it with -1. Turns the volume keys off meanwhile, because digits may be
+// among them.
 void NotesColorSubState::setTyping(int digit) {
     if ((digit < 0) != (hexTypeNum < 0)) ClientPrefs::toggleVolumeKeys(digit < 0);
     hexTypeNum = digit;
@@ -255,14 +256,14 @@ void NotesColorSubState::typeHex(double elapsed) {
         next = std::max(0, hexTypeNum - 1);
     } else if (FlxG::keys->justPressed(FlxKey::RIGHT)) {
         ++next;
-    } else if (typed.isText() && !FlxG::keys->pressed(FlxKey::CONTROL)) { // CONTROL and C is no digit
+    } else if (typed.isText() && !FlxG::keys->pressed(FlxKey::CONTROL)) { // CONTROL and C doesn't type a C
         std::string text = alphabetHex->text();
         text.replace(std::size_t(hexTypeNum), 1, typed.asText());
         if (const auto color = colorOf(text)) take(*color);
         ++next;
     } else {
         if (FlxG::keys->justPressed(FlxKey::ENTER)) return setTyping(-1);
-        // Half a second on, half a second off.
+        // The caret blinks: half a second on, half a second off.
         return hexTypeLine->set_visible(int(hexTypeVisibleTimer * 2) % 2 == 0);
     }
     setTyping(next < digits ? next : -1);

@@ -1,4 +1,4 @@
-// A row bound to a field of the player's settings.
+// A row for a field of the player's settings.
 #pragma once
 
 #include "options/SettingRow.h"
@@ -11,10 +11,10 @@ public:
               const List<std::string>& options = nullptr, const std::optional<std::string>& translation = {});
 
     std::string description;
-    // Keybind rows: the names of key and button, and what a reset makes of them.
+    // For Keybind rows: the names of the key and the button, and their defaults.
     Record keys{nullptr}, defaultKeys{nullptr};
 
-    // A page may put others in their place.
+    // Read and write the setting. Pages may replace these functions.
     Function<Value()> getValue;
     Function<void(Value)> setValue;
     Value read() const override { return getValue(); }
@@ -23,6 +23,6 @@ public:
 private:
     Value readSetting() const;
     void writeSetting(const Value& value) const;
-    // The half of a Keybind row's value that the player's device uses.
+    // The member of a Keybind row's value for the device in use: "keyboard" or "gamepad".
     static const char* device();
 };

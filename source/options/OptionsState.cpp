@@ -62,13 +62,13 @@ OptionsState::OptionsState() {
     for (const Page& page : pages) options.push(page.label);
 }
 
-// The fade that leads here begins now.
+// Runs when the fade to this screen begins, so there is time to read its pictures.
 void OptionsState::init() {
     MusicBeatState::init();
     for (const char* picture : {"menuDesat", "alphabet"}) readImageAhead(picture);
 }
 
-// The pages' pictures, so that none of them holds up the game.
+// Reads the pictures of all pages in the background, so that opening a page doesn't stop the game.
 static void readPicturesAhead() {
     std::vector<std::string> pictures = {"checkboxanim",
                                          "controllertype",

@@ -1,4 +1,4 @@
-// The hub of the options: leads to their pages and keeps what is set there.
+// The main screen of the options. It opens the pages and saves the settings.
 #pragma once
 
 #include "backend/MusicBeatState.h"
@@ -10,9 +10,9 @@ class OptionsState final : public MusicBeatState {
 public:
     static const Class& classTable();
     static inline int curSelected = 0;
-    static inline bool onPlayState = false; // the way back leads to the song
+    static inline bool onPlayState = false; // opened from a song, to which the player returns
 
-    List<std::string> options; // the pages by their labels
+    List<std::string> options; // the labels of the pages
     Ref<FlxTypedGroup> grpOptions;
     Ref<Alphabet> selectorLeft, selectorRight;
 

@@ -2,7 +2,7 @@
 
 #include "core/Function.h"
 
-// A screen that holds one of these keeps the settings that are changed on it when the window is closed.
+// Saves the settings if the window is closed while this object exists. For screens that change settings.
 class SaveOnClose {
 public:
     SaveOnClose();

@@ -78,7 +78,8 @@ bool SettingRow::step(int way) {
         return true;
     }
     if (!options || options.empty()) return false;
-    // The value may have changed elsewhere. One that isn't listed leaves the place.
+    // The value may have been changed elsewhere, so look up its index. If it isn't in the list, continue from
+    // the last index.
     if (const std::ptrdiff_t now = choice(); now >= 0 && options[curOption] != options[now])
         curOption = int(now);
     curOption = FlxMath::wrap(curOption + way, 0, int(options.size()) - 1);

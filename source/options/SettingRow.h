@@ -1,5 +1,5 @@
-// One row of a page of settings: its label, its value, and the steps in which the value changes. Where the
-// value is kept is up to the class.
+// A row on a page of settings: its label, its value, and the steps in which the value changes. Derived
+// classes decide where the value is stored.
 #pragma once
 
 #include "objects/Alphabet.h"
@@ -18,35 +18,37 @@ public:
     Function<void()> onChange;
     void change();
 
-    // A number changes by `changeValue` at a press and by `scrollSpeed` a second while the key is held. Null
-    // is no bound.
+    // One press changes a number by `changeValue`. Holding the key changes it by `scrollSpeed` a second. If
+    // `minValue` or `maxValue` is null, there is no limit.
     Value changeValue = 1, minValue, maxValue;
     double scrollSpeed = 50;
     int decimals = 1;
-    // The texts to choose from, and which one it is.
+    // The texts to choose from, and the index of the selected one.
     List<std::string> options{nullptr};
     int curOption = 0;
 
     // One step up or, for -1, down. False when there is nothing to choose from.
     bool step(int way);
-    // Follows a number that runs while a key is held. False when the setting stays as it is.
+    // Sets the value to a number that changes continuously while a key is held. False if the value stays the
+    // same after rounding.
     bool follow(double number);
     double bounded(double number) const;
     void reset();
 
-    Ref<Alphabet> child;              // shows the value; check boxes do without
+    Ref<Alphabet> child;              // shows the value; null for check boxes
     std::string displayFormat = "%v"; // "%v" is the value, "%d" the default
     void showValue();
     const std::optional<std::string>& text() const { return text_; }
-    // Null without a child.
+    // Returns null if there is no child.
     std::optional<std::string> set_text(const std::optional<std::string>& text);
 
 protected:
-    // From the name that the page gives, and the stem of the keys of its phrases where that is another.
+    // Sets the label. `stem` is the part of the translation keys that stands for this setting; by default, it
+    // is the name.
     void setName(const std::optional<std::string>& name, const std::optional<std::string>& stem = {});
-    // What follows from type, choices and default. A setting without a value gets its default.
+    // Sets the defaults for this type. If the setting has no value yet, it gets the default value.
     void takeType();
-    // The number to store for one that runs.
+    // Rounds a continuously changing number to a value that can be stored.
     virtual double snapped(double number) const { return rounded(number); }
     double rounded(double number) const;
 

@@ -1,4 +1,4 @@
-// A list of settings over another screen: the player goes up and down, and changes the selected one at once.
+// A list of settings that opens over another screen. Changes apply at once.
 #pragma once
 
 #include "backend/MusicBeatSubstate.h"
@@ -13,9 +13,9 @@ public:
     int curSelected = 0;
     List<Ref<SettingRow>> optionsArray;
     Ref<FadingRows> grpOptions, grpTexts, checkboxGroup; // labels, values, boxes
-    int nextAccept = 5;                                  // frames in which only moving and leaving count
+    int nextAccept = 5;                                  // frames until keys can change a setting
     double holdTime = 0;                                 // seconds for which left or right is held
-    double holdValue = 0;                                // the number that runs meanwhile
+    double holdValue = 0;                                // the number while the key is held, before rounding
 
     virtual void changeSelection(int change = 0);
     virtual void updateTextFrom(const Ref<SettingRow>& row);
@@ -28,21 +28,21 @@ protected:
         double x = 0, y = 0; // of the selected label
         bool isBold = false;
         double scale = 1;
-        double lettersTop = 0, lettersBottom = 0; // of the letters, below that
-        double boxIndent = 0, textIndent = 0;     // of labels with a check box, and with a value
-        double gap = 0;                           // between label and value
-        double boxX = 0, boxY = 0;                // of a check box, beside its usual place
+        double lettersTop = 0, lettersBottom = 0; // where the letters begin and end, below `y`
+        double boxIndent = 0, textIndent = 0; // added to `x` for labels with a check box, and with a value
+        double gap = 0;                       // between label and value
+        double boxX = 0, boxY = 0;            // moves a check box from its usual place
     };
     void createRows(const Look& look);
-    // Rows whose letters would pass these heights fade away, beneath whatever stands there.
+    // Fades out rows whose letters would leave this area, because something else is shown there.
     void keepRowsBetween(double top, double bottom);
     virtual void reset() = 0;
     virtual void leave() = 0;
-    // ACCEPT on a row that is no check box.
+    // Called when ACCEPT is pressed on a Keybind row.
     virtual void acceptRow() {}
-    // The player has chosen another text.
+    // Called when the player has chosen another text in a String row.
     virtual void choiceChanged() {}
-    // The hold begins anew, at the value of the selected row.
+    // Resets `holdTime`, and sets `holdValue` to the value of the selected row.
     void restartHold();
 
 private:

@@ -131,7 +131,8 @@ void VisualsSettingsSubState::changeSelection(int change) {
     if (isSplash && first && std::abs(first->y() - noteY) < 25) playNoteSplashes();
 }
 
-// Those beside the chosen one, so that the next press doesn't hold up the game.
+// Reads the skins before and after the selected one in the background, so that the next press doesn't stop
+// the game.
 void VisualsSettingsSubState::readSkinsAhead() {
     const bool isNotes = curOption->variable == "noteSkin";
     if (!isNotes && curOption->variable != "splashSkin") return;
@@ -154,7 +155,7 @@ void VisualsSettingsSubState::slideNotes(bool isShown) {
 
 void VisualsSettingsSubState::update(double elapsed) {
     BaseOptionsMenu::update(elapsed);
-    // Rows keep out of the way of the receptors.
+    // Rows must not cover the receptors, which slide in and out.
     if (const auto note = notes->at<StrumNote>(0))
         keepRowsBetween(std::max(titleBottom, note->y() + note->height()), descBox->y());
 }
@@ -204,6 +205,6 @@ void VisualsSettingsSubState::destroy() {
     if (isDestroyed()) return;
     if (changedMusic && !OptionsState::onPlayState) playMenuMusic();
     if (notes) notes->each<StrumNote>([](StrumNote& note) { FlxTween::cancelTweensOf(&note); });
-    Note::globalRgbShaders = {}; // the next song may have other colours
+    Note::globalRgbShaders = {}; // drop them, because the next song may have other colours
     BaseOptionsMenu::destroy();
 }

@@ -1,4 +1,4 @@
-// The options page "Visuals". Receptors and splashes come into the picture while their look is being chosen.
+// The options page "Visuals". It shows receptors and splashes while the player chooses their skins.
 #pragma once
 
 #include "options/BaseOptionsMenu.h"
@@ -11,11 +11,11 @@ public:
     static const Class& classTable();
     void init();
 
-    int noteOptionID = -1;              // the row of the note skins, if there are any
+    int noteOptionID = -1;              // the index of the row for note skins; -1 if there are none
     Ref<FlxTypedGroup> notes, splashes; // one a lane
-    double noteY = 90;                  // where they are shown
+    double noteY = 90;                  // their y position when they are shown
     bool notesShown = false;
-    bool changedMusic = false; // a pause track plays, to be heard
+    bool changedMusic = false; // the selected pause music is playing as a sample
 
     void create() override;
     void changeSelection(int change = 0) override;
@@ -30,7 +30,8 @@ public:
     void onChangeFPSCounter();
 
 private:
-    // Where the list of a skin folder names some. Returns the row.
+    // Adds a row for the skins that are listed in "images/" + folder, and returns its index. Returns -1 if
+    // there are none.
     int addSkinRow(const char* name, const char* description, const char* variable, const char* folder,
                    const Function<void()>& onChange);
     void createPreview();

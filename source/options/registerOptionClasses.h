@@ -1,4 +1,4 @@
 #pragma once
 
-// Lets scripts and files know the package's classes by name.
+// Registers the classes of this folder, so that scripts and files can use them by name.
 void registerOptionClasses();
