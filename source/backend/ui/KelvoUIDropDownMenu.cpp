@@ -44,7 +44,7 @@ void KelvoUIDropDownMenu::init(double x, double y, const List<std::string>& list
     updateHitbox();
     textObj->set_y(textObj->y() + 2);
 
-    button = addKey("dropdown_button", 20, 20, behindText->width() + 1);
+    button = addPushButton("dropdown_button", 20, 20, behindText->width() + 1);
     onSelect = callback;
     if (list) list_ = list.copy();
     set_selectedIndex(0);

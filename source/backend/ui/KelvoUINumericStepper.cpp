@@ -47,8 +47,8 @@ void KelvoUINumericStepper::init(double x, double y, double step, double value, 
     isPercent_ = isPercent;
     _updateFilter();
 
-    buttonPlus = addKey("stepper_plus", buttonSize, buttonSize, fieldWidth());
-    buttonMinus = addKey("stepper_minus", buttonSize, buttonSize, fieldWidth() + buttonSize);
+    buttonPlus = addPushButton("stepper_plus", buttonSize, buttonSize, fieldWidth());
+    buttonMinus = addPushButton("stepper_minus", buttonSize, buttonSize, fieldWidth() + buttonSize);
     set_value(value);
 }
 

@@ -33,8 +33,8 @@ const Class& KelvoUIRadioGroup::classTable() {
 void KelvoUIRadioGroup::init(double x, double y, const List<std::string>& labels, double space, int maxItems,
                              bool isHorizontal, int textWidth) {
     Widget::init(x, y);
-    arrowUp = addKey("arrow_up", 18, 24, 0, "press");
-    arrowDown = addKey("arrow_down", 18, 24, 0, "press");
+    arrowUp = addPushButton("arrow_up", 18, 24, 0, "press");
+    arrowDown = addPushButton("arrow_down", 18, 24, 0, "press");
     space_ = space;
     textWidth_ = textWidth;
     maxItems_ = maxItems;
@@ -50,14 +50,14 @@ List<std::string> KelvoUIRadioGroup::set_labels(const List<std::string>& labels)
 
 int KelvoUIRadioGroup::set_checked(int index) {
     checked_ = std::max(-1, std::min(index, int(labels_.size()) - 1));
-    tick();
+    showChecked();
     const int rows = std::max(1, int(radios.size()));
     if (checked_ >= 0 && !checkedRadio())
         set_curScroll(std::clamp(curScroll_, checked_ - rows + 1, checked_));
     return checked_;
 }
 
-void KelvoUIRadioGroup::tick() {
+void KelvoUIRadioGroup::showChecked() {
     for (int label = curScroll_; const Ref<KelvoUIRadioItem>& row : radios)
         row->set_checked(label++ == checked_);
 }
@@ -119,7 +119,7 @@ void KelvoUIRadioGroup::updateRadioItems() {
     curScroll_ = std::clamp(curScroll_, 0, lastScroll());
     checked_ = std::min(checked_, int(labels_.size()) - 1);
     for (int label = curScroll_; const Ref<KelvoUIRadioItem>& row : radios) row->set_label(labels_[label++]);
-    tick();
+    showChecked();
     place();
 }
 

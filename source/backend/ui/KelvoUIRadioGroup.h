@@ -51,7 +51,7 @@ private:
     int lastScroll() const;
     Ref<KelvoUIRadioItem> addRow();
     void place();
-    void tick();
+    void showChecked();
 
     List<std::string> labels_;
     double space_ = 25;

@@ -104,16 +104,16 @@ Ref<FlxSprite> Widget::addPlate(double width, double height, int color, double x
     return plate;
 }
 
-Ref<FlxSprite> Widget::addKey(const std::string& image, int width, int height, double x,
-                              const std::string& pushed) {
-    const auto key = make<FlxSprite>(x, 0);
-    key->loadGraphic(Paths::image("kelvo-ui/" + image, "embed"), true, width, height);
-    key->set_antialiasing(ClientPrefs::data->antialiasing); // smooth if the window scales the game
-    key->animation->add("normal", {0});
-    key->animation->add(pushed, {1});
-    key->animation->play("normal");
-    add(key);
-    return key;
+Ref<FlxSprite> Widget::addPushButton(const std::string& image, int width, int height, double x,
+                                     const std::string& pushed) {
+    const auto button = make<FlxSprite>(x, 0);
+    button->loadGraphic(Paths::image("kelvo-ui/" + image, "embed"), true, width, height);
+    button->set_antialiasing(ClientPrefs::data->antialiasing); // smooth if the window scales the game
+    button->animation->add("normal", {0});
+    button->animation->add(pushed, {1});
+    button->animation->play("normal");
+    add(button);
+    return button;
 }
 
 bool Widget::isPointedAt() const {

@@ -37,8 +37,8 @@ protected:
     Ref<FlxSprite> addPlate(double width, double height, int color = -1, double x = 0, double y = 0);
     // Adds a small button. Its picture has two frames: the animation "normal", and the animation called
     // `pushed`.
-    Ref<FlxSprite> addKey(const std::string& image, int width, int height, double x = 0,
-                          const std::string& pushed = "pressed");
+    Ref<FlxSprite> addPushButton(const std::string& image, int width, int height, double x = 0,
+                                 const std::string& pushed = "pressed");
 
     // Whether the pointer lies on this object, which needn't be a member of the widget.
     bool isPointedAt(const FlxObject& part) const;

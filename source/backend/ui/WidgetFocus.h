@@ -21,5 +21,5 @@ public:
 
 private:
     static inline Ref<Widget> holder, wish;
-    static inline bool isChanging = false, volumeKeysRest = false;
+    static inline bool isChanging = false, areVolumeKeysOff = false;
 };
