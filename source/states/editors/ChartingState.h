@@ -454,7 +454,7 @@ private:
     double noteSelectionSine_ = 0;
     std::pair<int, bool> headsShown_{-1, false}; // the icons' section; whether the girlfriend sings it
     bool wasTyping_ = false;
-    bool isCommanding_ = false;     // a letter pressed with Control is still held
+    bool blocksScroll_ = false;     // CONTROL, or an S or W pressed with it, is held
     bool isSelectedByEdit_ = false; // the user hasn't chosen the selection: see letUnseenGo()
     Ref<KelvoUIButton> lockEventsButton_;
     Ref<Sound> hitsound_, metronome_;

@@ -19,7 +19,7 @@ bool isHeld(int key) { return FlxG::keys->pressed(key); }
 bool isPressed(int key) { return FlxG::keys->justPressed(key); }
 // -1 if only `back` was pressed in this frame, 1 if only `forth` was, else 0.
 int pressedOf(int back, int forth) { return int(isPressed(forth)) - int(isPressed(back)); }
-int quadruple() { return isHeld(FlxKey::SHIFT) ? 4 : 1; }
+int shiftFactor() { return isHeld(FlxKey::SHIFT) ? 4 : 1; }
 
 // The entry before or after `now` in the list. The first entry if `now` isn't listed.
 template<class T> T neighbour(const List<T>& steps, T now, int direction) {
@@ -35,12 +35,12 @@ void ChartingState::takePlaybackKeys(double elapsed) {
     // With Control, letters are shortcuts. W and S don't scroll until they are released, even if Control is
     // released first.
     const bool isCommand = holdsControl();
-    isCommanding_ = isCommand || (isCommanding_ && (isHeld(FlxKey::S) || isHeld(FlxKey::W)));
+    blocksScroll_ = isCommand || (blocksScroll_ && (isHeld(FlxKey::S) || isHeld(FlxKey::W)));
     const int pages = isCommand || isHeld(FlxKey::ALT) ? 0 : pressedOf(FlxKey::A, FlxKey::D);
-    const int way = isCommanding_ ? 0 : int(isHeld(FlxKey::S)) - int(isHeld(FlxKey::W));
+    const int way = blocksScroll_ ? 0 : int(isHeld(FlxKey::S)) - int(isHeld(FlxKey::W));
     const int wheel = Widget::ownsPointer() ? 0 : FlxG::mouse->wheel();
     if (pages != 0)
-        turnTo(curSec + pages * quadruple());
+        turnTo(curSec + pages * shiftFactor());
     else if (!isCommand && isPressed(FlxKey::R))
         goToSection(isHeld(FlxKey::SHIFT) ? 0 : curSec);
     else if (way != 0 || wheel != 0)
@@ -97,7 +97,7 @@ void ChartingState::goToSection(int section) {
 
 void ChartingState::scroll(int way, int wheel, double elapsed) {
     if (isSongPlaying()) setSongPlaying(false);
-    const double factor = quadruple() / (isHeld(FlxKey::ALT) ? 4. : 1.);
+    const double factor = shiftFactor() / (isHeld(FlxKey::ALT) ? 4. : 1.);
     const double position = Conductor::songPosition;
     const double direction = way < 0 || (way == 0 && wheel > 0) ? -1 : 1;
     if (wheel == 0 || !mouseSnapCheckBox->checked()) {
@@ -163,5 +163,5 @@ void ChartingState::takeSustainKeys() {
     const bool isCommand = holdsControl() && !isMovingNotes;
     const int way = isCommand ? 0 : pressedOf(FlxKey::Q, FlxKey::E);
     if (way == 0 || selectedNotes.empty()) return;
-    changeSustains(way * Conductor::stepCrochet / 2 * quadruple());
+    changeSustains(way * Conductor::stepCrochet / 2 * shiftFactor());
 }

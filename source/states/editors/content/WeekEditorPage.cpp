@@ -30,7 +30,7 @@ std::string freeName() {
     return "week" + std::to_string(number);
 }
 
-void goBy(const std::filesystem::path& file) {
+void setCurrentFile(const std::filesystem::path& file) {
     WeekEditorPage::weekFileName = file.stem();
     folder = file.parent_path();
     opened.open(file);
@@ -119,7 +119,7 @@ void WeekEditorPage::loadWeek() {
         loadError = false;
         const auto take = [week, path] {
             loadedWeek = week;
-            goBy(path);
+            setCurrentFile(path);
             work.forget();
         };
         mayBeLost ? take() : work.askBeforeLoss(take);
@@ -139,7 +139,7 @@ void WeekEditorPage::saveWeek(const Record& week) {
         work.startSave();
         const auto onSaveComplete = [] {
             work.finishSave();
-            goBy(*_file->path);
+            setCurrentFile(*_file->path);
             tell(_file->savedMessage(WeekData::fileOf(weekFileName)), false);
         };
         _file->save(path, KelvoJsonPrinter::print(week), onSaveComplete,
