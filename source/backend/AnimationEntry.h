@@ -10,7 +10,7 @@ struct AnimationEntry {
     AnimationEntry(const Value& entry, double frameRate, bool isLooped);
 
     std::string name;
-    // The start of its frames' names in a sprite sheet, or a symbol of an animation atlas.
+    // What the frame names in a sprite sheet begin with, or a symbol of an animation atlas.
     std::string prefix;
     double frameRate;
     bool isLooped;

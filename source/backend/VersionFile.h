@@ -11,8 +11,8 @@ struct VersionFile {
     // Calls one of the functions on the main thread, within seconds: `onData` with the text or `onError` with
     // the reason.
     static void fetch(Function<void(std::string)> onData, Function<void(std::string)> onError);
-    // The first line of the text. Nothing if it can't be a version, such as the login page of a public
-    // network.
+    // Returns the version in the first line. Nothing if the text is something else, such as the login page of
+    // a public network.
     static std::optional<std::string> versionIn(const std::string& text);
 
     struct Archive {

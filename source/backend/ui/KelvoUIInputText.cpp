@@ -352,10 +352,10 @@ void KelvoUIInputText::onKeyDown(Ref<Event> event) {
         onPlainKey(key);
 }
 
-// Whether the field uses this key. Others are left to the screen, such as CONTROL and S, or Q in a field for
-// numbers.
+// Whether the field uses this key. Other keys are left to the screen, such as CONTROL+S, or Q in a number
+// field.
 bool KelvoUIInputText::hasUseFor(const KeyboardEvent& key) const {
-    // Fields have no undo, but still take CONTROL and Z or Y. Otherwise the screen would undo an earlier
+    // Fields have no undo, but still take CONTROL+Z and CONTROL+Y. Otherwise the screen would undo an earlier
     // change while the user types.
     static const List<int> withControl{FlxKey::A,    FlxKey::C,    FlxKey::V,         FlxKey::X,
                                        FlxKey::Y,    FlxKey::Z,    FlxKey::BACKSPACE, FlxKey::DELETE,
