@@ -317,7 +317,7 @@ void ControlsSubState::bindKey(double elapsed) {
         while (codes.size() < 2) codes.push(FlxKey::NONE);
         if (codes[!curAlt] == prompt_->code) codes.set(!curAlt, FlxKey::NONE);
         codes.set(curAlt, prompt_->code);
-        bindings().set(action, codes); // `codes` may be a copy
+        bindings().set(action, codes); // store the list, because `codes` may be a copy
         ClientPrefs::clearInvalidKeys(action);
         for (const int column : {0, 1}) updateBind(keysOf(curSelected) + column);
     }

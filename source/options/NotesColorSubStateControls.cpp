@@ -256,7 +256,7 @@ void NotesColorSubState::typeHex(double elapsed) {
         next = std::max(0, hexTypeNum - 1);
     } else if (FlxG::keys->justPressed(FlxKey::RIGHT)) {
         ++next;
-    } else if (typed.isText() && !FlxG::keys->pressed(FlxKey::CONTROL)) { // CONTROL and C doesn't type a C
+    } else if (typed.isText() && !FlxG::keys->pressed(FlxKey::CONTROL)) { // CONTROL+C doesn't type a C
         std::string text = alphabetHex->text();
         text.replace(std::size_t(hexTypeNum), 1, typed.asText());
         if (const auto color = colorOf(text)) take(*color);

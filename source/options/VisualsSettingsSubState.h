@@ -13,7 +13,7 @@ public:
 
     int noteOptionID = -1;              // the index of the row for note skins; -1 if there are none
     Ref<FlxTypedGroup> notes, splashes; // one a lane
-    double noteY = 90;                  // their y position when they are shown
+    double noteY = 90;                  // the receptors' y position while they are shown
     bool notesShown = false;
     bool changedMusic = false; // the selected pause music is playing as a sample
 
