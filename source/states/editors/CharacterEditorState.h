@@ -1,5 +1,5 @@
-// The character editor. It shows a character between two silhouettes, as songs will show it, under a free
-// camera. Panels edit the character's file.
+// The character editor. It shows a character as songs will show it, together with two silhouettes. The user
+// can move the camera freely, and edits the character's file in panels.
 #pragma once
 
 #include "backend/MusicBeatState.h"
@@ -32,7 +32,7 @@ public:
     Ref<FlxSprite> ghost;              // a still picture behind the character
     Ref<KelvoFlxAnimate> animateGhost; // the same for characters with an isAnimateAtlas picture
     std::string animateGhostImage;
-    Ref<FlxSprite> cameraFollowPointer; // where a song's camera looks
+    Ref<FlxSprite> cameraFollowPointer; // marks the point that a song's camera looks at
     Ref<FlxSpriteGroup> silhouettes;
     FlxPoint dadPosition{this}, bfPosition{this};
     Ref<FlxSprite> helpBg;
@@ -53,7 +53,7 @@ public:
     bool unsavedProgress() const { return bool(work_); }
     double ghostAlpha = 0.6;
     List<double> copiedOffset{0, 0};
-    List<double> undoOffsets{nullptr}; // before the last paste or reset
+    List<double> undoOffsets{nullptr}; // the offset before the last paste or reset
     // Seconds for which keys have been held.
     double holdingArrowsTime = 0, holdingFrameTime = 0;
     Ref<FileDialogHandler> fileDialog;
@@ -82,7 +82,7 @@ public:
 
     // The character and its file.
     static bool predictCharacterIsNotPlayer(const std::string& name);
-    // Shows another character. With `reload`, reads the open file again; the character stays on its side.
+    // Shows another character. With `reload`, reads the open file again and keeps the character on its side.
     void addCharacter(const std::string& name, bool reload = false);
     void loadTemplate();
     void reloadCharacterImage();
@@ -91,7 +91,7 @@ public:
     void updateCharacterPositions();
     void updateHealthBar();
     void updatePresence();
-    // With `snap`, the view moves there, too.
+    // Marks the point that a song's camera looks at. With `snap`, also moves the editor's view there.
     void updatePointerPos(bool snap = true);
     void saveCharacter();
 
@@ -128,15 +128,15 @@ private:
 
     Record entryAt(std::ptrdiff_t index) const; // null if there is none
     void playAnimation(int index);
-    // Whether the selected animation has frames. If its name is misspelt it has none, and the last animation
-    // stays on the screen.
+    // Whether the selected animation has frames. If its name is misspelt, it has none, and the previous
+    // animation stays on the screen.
     bool hasFrames() const;
-    void showAnimation(int index); // in the fields of the "Animations" tab; -1 empties them
+    void showAnimation(int index); // fills the fields of the "Animations" tab; -1 empties them
     void forgetAnimation(const std::string& name);
     void makeAtlasGhost(const Record& entry);
 
     UnsavedWork work_;
-    std::string loadedImage_; // `imageFile` may hold a name that was only typed
+    std::string loadedImage_; // what is shown; `imageFile` may hold a name that was only typed
     std::string knownTexts_;  // `animationTexts()` after the last load, "Add/Update" or "Remove"
     OpenedFile file_{"characters"};
     RightDrag drag_; // moves the picture

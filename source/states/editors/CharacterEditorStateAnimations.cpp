@@ -120,11 +120,11 @@ void CharacterEditorState::removeAnimation() {
     work_.note();
     reloadAnimList();
     trace("Removed animation: " + name);
-    showOutput("Removed animation: " + name); // which may not be the animation on the screen
+    showOutput("Removed animation: " + name); // name it: another one may be on the screen
 }
 
-// Removes the animation from the character, also before it is added again: if the new version finds no
-// frames, the old frames would stay.
+// Removes the animation from the character. Call this before adding a changed version, too: if that has no
+// frames, the old ones would stay.
 void CharacterEditorState::forgetAnimation(const std::string& name) {
     if (character->isAnimateAtlas)
         character->atlas->anim->animsMap.remove(name);

@@ -48,7 +48,7 @@ void CharacterEditorState::makeGhost() {
     shown.origin.copyFrom(&character->origin);
     shown.offset.copyFrom(&character->offset);
     trace("created ghost image");
-    // ^The message confirms it: the ghost itself is still hidden behind the same frame.
+    // Show a message, because the ghost can't be seen yet: the character in front of it shows the same frame.
     showOutput("Ghost: " + entryAt(curAnim)["anim"].toText());
 }
 

@@ -337,7 +337,7 @@ void ChartingState::closeSubState() {
     MusicBeatState::closeSubState();
     for (const Ref<KelvoUIBox>& box : {upperBox, mainBox, infoBox}) box->set_visible(true);
     closeMenu();
-    // While the screen changes, the music already belongs to the next screen.
+    // Leave the volume alone while the screen changes: the music already belongs to the next screen.
     if (!CustomFadeTransition::finishCallback) updateAudioVolume();
 }
 

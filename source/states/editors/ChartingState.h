@@ -1,6 +1,6 @@
-// The chart editor. It shows the song as a strip of step rows, which scrolls past a fixed time line while the
-// song plays. People edit the sprites of notes and events, which are written back into the chart before it is
-// saved or played.
+// The chart editor. It shows the song as a strip with a row for each step. The strip scrolls past a fixed
+// time line while the song plays. Notes and events are edited as sprites, which are written back into the
+// chart before it is saved or played.
 #pragma once
 
 #include "backend/MusicBeatState.h"
@@ -49,7 +49,7 @@ public:
     static constexpr int GRID_SIZE = ChartingGridSprite::cellSize;
     static constexpr double earliestNote = -5000; // milliseconds
     static constexpr double restingAlpha = 0.4;   // of receptors while the song is paused
-    static constexpr int headsHeight = 94;        // pixels; the strip above the grid, which hides notes
+    static constexpr int headsHeight = 94;        // pixels; the strip with the icons covers the grid's top
 
     // Song position, snap and view.
     int curSec = 0;
@@ -82,7 +82,7 @@ public:
     Ref<FlxTypedGroup> movingNotes = make<FlxTypedGroup>();         // being dragged
     List<Ref<HealthIcon>> icons;                                    // of the player and the opponent
     Ref<FlxSprite> selectionBox, autoSaveIcon, tipBg;
-    FlxPoint selectionStart{this}; // of the selection box, on the screen
+    FlxPoint selectionStart{this}; // where the drag of the selection box began, on the screen
     Ref<FlxText> infoText, outputTxt, fullTipText;
 
     // All notes and events of the song in order of time, the selection, the clipboard and the undo list.
@@ -94,11 +94,11 @@ public:
     bool ignoreClickForThisFrame = false;
     // Chart entries; times are relative to the start of the copied part.
     List<Value> copiedNotes, copiedEvents;
-    List<Record> undoActions; // records of `action` and `data`, the newest first
+    List<Record> undoActions; // records with `action` and `data`, the newest first
     int currentUndo = 0;      // how many of them are undone
 
-    // For each section the row and the time at which it begins, the length of its beats in milliseconds, and
-    // its tempo. The first two lists have one more entry for the end of the song.
+    // For each section: the row and the time at which it begins, the length of a beat in milliseconds, and
+    // the tempo. The lists of rows and times have one more entry, for the end of the last section.
     List<int> cachedSectionRow;
     List<double> cachedSectionTimes, cachedSectionCrochets, cachedSectionBPMs;
 
@@ -229,8 +229,8 @@ public:
     void updateScrollY();
 
     // Playing the chart, and backing it up.
-    void openEditorPlayState(); // as a preview over the editor
-    void goToPlayState();       // as the real song
+    void openEditorPlayState(); // plays the chart as a preview over the editor
+    void goToPlayState();       // plays the chart as the real song
     bool backUp();              // true if the chart is safe on the disk, in its file or a backup
 
     // Panels.
@@ -241,7 +241,7 @@ public:
     void updateVortexColor();
     void updateJsonData();
     void updateHeads(bool ignoreCheck = false);
-    void reloadNotesDropdowns(); // the lists of events and note types
+    void reloadNotesDropdowns(); // updates the lists of events and note types
     void updateSelectedEventText();
     void updateNotesRGB();
 
@@ -252,8 +252,8 @@ public:
     void onChartLoaded();              // shows the new chart in the tabs
     void prepareReload();              // updates the whole editor for another chart
     void saveChart(bool quick = true); // false: always ask for a file name
-    // Writes a file, but asks before it replaces an existing one. Calls `onDone` after writing, and with
-    // `goesOn` also after a refusal.
+    // Writes a file, but asks before it replaces an existing one. Calls `onDone` after writing. With
+    // `goesOn`, also calls it if the user refuses.
     void overwriteCheck(const std::string& path, const std::string& name, const std::string& text,
                         const Function<void()>& onDone = nullptr, bool goesOn = false);
     // The name of a song or difficulty as it is written in file names.
@@ -318,7 +318,7 @@ private:
     void scroll(int way, int wheel, double elapsed);
     void changeZoom(double zoom);
     void pasteAndDrag();
-    Notes paste(bool pasteNotes, bool pasteEvents, int firstLane); // `firstLane` becomes lane 0
+    Notes paste(bool pasteNotes, bool pasteEvents, int firstLane); // notes in `firstLane` go to lane 0
 
     void showClick(int lane);
     double cursorY() const;
@@ -366,8 +366,9 @@ private:
     void exit();
 
     // Helpers for the commands of the "File" menu.
-    bool beginDialog(); // false if a dialog is already open
-    // If another mod comes first, the message names the file that songs use instead of the saved one.
+    bool beginDialog(); // returns false if a dialog is already open
+    // Returns the message after a save. If songs use another file instead of the saved one, the message names
+    // that file.
     static std::string savedMessage(const char* what, const std::string& path);
     void showDialogError(const std::string& what = "Error:");
     // askBeforeExit() and askBeforeLoss() only ask if work would be lost. ask() always does, unless warnings
@@ -375,18 +376,19 @@ private:
     void askBeforeExit(const Function<void()>& leave);
     void askBeforeLoss(const std::string& question, const Function<void()>& act);
     void ask(const std::string& question, const Function<void()>& act);
-    bool mayIgnoreLoss();             // warnings are off, and no backup has failed
+    bool mayIgnoreLoss();             // true if warnings are off, unless a backup fails
     static std::string fileOfSong();  // the chart's file; empty if it belongs to another song
-    static std::string chartFolder(); // ends with a slash; for a new song, where the game will look
-    // Paths inside a mod: the music of the edited song, and a chart or events file.
+    static std::string chartFolder(); // the folder for the chart's file, with a slash at the end
+    // The path of the edited song's music inside a mod.
     static std::string musicFile();
+    // The path of a chart or events file inside a mod, such as "data/song/song.json".
     static std::string dataFile(const std::string& path);
     // Shows another chart, or keeps the old one if that fails. `text` is the text of the chart's file.
     void replaceChart(const Record& chart, const std::optional<std::string>& path = {},
                       const std::string& text = "", Song::Kept kept = Song::Kept::InFile);
     void openFile(const std::string& path, const std::string& text, const std::string& question,
                   const std::string& message);
-    void showLoaded(const std::string& message); // adds the chart's problems to the message
+    void showLoaded(const std::string& message); // shows the message and the chart's problems
     void askForEvents(const List<Value>& loaded);
     void loadAutosave(const std::string& name);
 
@@ -395,20 +397,22 @@ private:
     void changeSkin(const std::string& skin);
     // The "Section" tab.
     void showSection();
-    Section shownSection() const; // in the fields for tempo and beats
+    // The section whose tempo and beats the tab shows. While the user types there, it may not be the current
+    // one.
+    Section shownSection() const;
     void changeBeats(double beats);
-    // Copies a section to the clipboard. Returns a message about what was copied, which is empty if nothing
-    // was.
+    // Copies a section to the clipboard. Returns a message about what was copied, or an empty text if nothing
+    // was copied.
     std::string copySection(int section, bool takesNotes, bool takesEvents);
     void clearSection(bool takesNotes, bool takesEvents);
-    // `action` is "Swap Section" or "Mirror Notes". Either undoes itself when it is done again.
+    // `action` is "Swap Section" or "Mirror Notes". Repeating the same action undoes it.
     void changeLanes(const std::string& action, const Notes& someNotes);
     void changeSectionLanes(const std::string& action);
     void doubleSide();
     // The "Note" tab.
-    List<Value> newNote(double time, int lane) const; // of the chosen type
+    List<Value> newNote(double time, int lane) const; // creates an entry of the chosen note type
     void limitSustain();
-    void changeSustains(double change); // of the selected notes
+    void changeSustains(double change); // makes the selected notes longer, or shorter if negative
     void changeTypes(const std::string& type);
     // The "Events" tab.
     List<Value> newAction() const;
@@ -436,7 +440,7 @@ private:
     void closeMenu();
     void placeAsLeft(KelvoUIBox& box, const char* key) const;
     std::string backupText();
-    void comeBack(); // continues with the last backups when the editor opens
+    void comeBack(); // when the editor opens, finds out whether the chart is already saved
     bool keep(const std::string& chart);
     void noteBackup(const std::string& name, const std::string& chart);
     void letBackupGo(); // marks the last backup as old
@@ -449,13 +453,13 @@ private:
     // Entries that can't be shown but stay in the chart. Notes have the number of their section.
     std::vector<std::pair<int, Value>> unshownNotes_;
     std::vector<Value> unshownEvents_;
-    int movingNotesLastData_ = 0; // the mouse's lane and y in the last step of a drag
+    int movingNotesLastData_ = 0; // the mouse's lane and y in the previous frame of a drag
     double movingNotesLastY_ = 0;
     double noteSelectionSine_ = 0;
     std::pair<int, bool> headsShown_{-1, false}; // the icons' section; whether the girlfriend sings it
     bool wasTyping_ = false;
-    bool blocksScroll_ = false;     // CONTROL, or an S or W pressed with it, is held
-    bool isSelectedByEdit_ = false; // the user hasn't chosen the selection: see letUnseenGo()
+    bool blocksScroll_ = false;     // S and W don't scroll, because they may be part of a shortcut
+    bool isSelectedByEdit_ = false; // an edit made the selection, not the user: see letUnseenGo()
     Ref<KelvoUIButton> lockEventsButton_;
     Ref<Sound> hitsound_, metronome_;
     double soundLead_ = 0;        // milliseconds by which sounds start early, to be heard in time

@@ -131,8 +131,8 @@ void ChartingState::updateSelectedEventText() {
     value2InputText->set_text(action.value2());
 }
 
-// Changes the name (element 0) or a value (1 or 2): of the shown action if one event is selected, else of the
-// last action of each selected event.
+// Changes one element of an action: 0 is its name, 1 and 2 are its values. If one event is selected, changes
+// the action that is shown. If several are selected, changes the last action of each.
 void ChartingState::changeActions(int element, const std::string& text) {
     const bool isOne = selectedNotes.size() == 1;
     for (const Ref<MetaNote>& sprite : selectedNotes) {

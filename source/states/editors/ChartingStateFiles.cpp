@@ -40,8 +40,8 @@ void ChartingState::addFileTab() {
                      {"Exit", &ChartingState::exit, true}});
 }
 
-// The file to save the chart to. Empty if it belongs to another song: many people start a new song from the
-// chart that they have just played, and that song must keep its file.
+// Returns the file to save the chart to, or an empty path if that file belongs to another song. Many people
+// start a new song by renaming the chart that they have just played, and the played song must keep its file.
 std::string ChartingState::fileOfSong() {
     const std::string path = Song::chartFile(), song = fileNameOf(CurrentSong::chart().song());
     if (fileNameOf(std::filesystem::path(path).parent_path().filename()) == song) return path;
@@ -56,8 +56,8 @@ std::string ChartingState::chartFolder() {
     if (const std::string path = fileOfSong(); !path.empty()) return path.substr(0, path.rfind('/') + 1);
     const std::string key = musicFile(), music = Paths::modFolders(key),
                       folder = "data/" + fileNameOf(CurrentSong::chart().song()) + "/";
-    // The chart goes into the chosen mod, unless only another mod has the song's music: then beside that
-    // music.
+    // The chart goes into the chosen mod. But if only another mod has the song's music, the chart goes into
+    // that mod.
     const bool isElsewhere = !Files::exists(Mods::inCurrent(key)) && Files::exists(music);
     return isElsewhere ? music.substr(0, music.size() - key.size()) + folder : Mods::inCurrent(folder);
 }
@@ -105,7 +105,8 @@ void ChartingState::showDialogError(const std::string& what) {
 void ChartingState::askBeforeLoss(const std::string& question, const Function<void()>& act) {
     const auto dropChanges = [this, act] {
         if (kept_.backup != kept_.needed) letBackupGo();
-        // The opened autosave may have become old because of a later one, which is given up now.
+        // Keep the opened autosave. It may have been marked as old because of a later one, which is given up
+        // now.
         ChartBackups::makeNeeded(kept_.needed, kept_.opened);
         act();
     };

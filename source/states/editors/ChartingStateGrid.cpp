@@ -17,7 +17,8 @@ constexpr std::size_t mostSections = 100'000; // limits the sections that an abs
 
 int stepsOf(const Section& section) { return std::max(1, int(std::floor(section.beats() * 4 + 0.5))); }
 
-// Gives every section a record with a length and a list of notes, because the editor relies on them.
+// Repairs the chart's list of sections and returns it. The editor needs at least one section, and each needs
+// a length and a list of notes.
 List<Value> repairSections(const Record& chart) {
     // Tools written in Lua save an empty list as {}.
     if (!chart["notes"].isList()) chart.set("notes", List<Value>());
@@ -114,8 +115,8 @@ int ChartingState::sectionAt(double time) const {
 }
 
 double ChartingState::withoutRounding(double time) const {
-    // Milliseconds. The field for times rounds at each click, and the errors add up; files and calculations
-    // are more exact.
+    // Milliseconds. Errors of calculations are much smaller, but the field for times rounds at each click,
+    // and these errors add up.
     constexpr double rounding = 0.01;
     const double start = cachedSectionTimes[sectionAt(time + rounding)];
     return time < start && time > start - rounding ? start : time;

@@ -32,8 +32,8 @@ void ChartingState::takePlaybackKeys(double elapsed) {
     changeRate(elapsed);
     if (vortexEnabled && pressLanes()) return;
 
-    // With Control, letters are shortcuts. W and S don't scroll until they are released, even if Control is
-    // released first.
+    // With Control, letters are shortcuts, so W and S don't scroll. If Control is released first, they still
+    // don't scroll until they are released, too.
     const bool isCommand = holdsControl();
     blocksScroll_ = isCommand || (blocksScroll_ && (isHeld(FlxKey::S) || isHeld(FlxKey::W)));
     const int pages = isCommand || isHeld(FlxKey::ALT) ? 0 : pressedOf(FlxKey::A, FlxKey::D);

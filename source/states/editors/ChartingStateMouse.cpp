@@ -70,7 +70,7 @@ double ChartingState::cursorY() const {
 
 void ChartingState::click(int lane, double y) {
     if (FlxG::keys->pressed(FlxKey::CONTROL)) {
-        // The right button, which draws the box, may still be down.
+        // If the user is still drawing a selection box, finish it first, so that the notes in it are moved.
         if (selectionBox->visible()) finishSelectionBox();
         if (selectedNotes.empty()) return showOutput("You must select notes to move them!", true);
         return moveSelectedNotes(std::max(0, lane), dummyArrow->y());
@@ -83,8 +83,8 @@ void ChartingState::click(int lane, double y) {
         place(lane, cachedSectionTimes[curSec] + y / GRID_SIZE * Conductor::stepCrochet / curZoom);
 }
 
-// The note or event whose cell is under the mouse: the nearest if cells overlap, and the topmost if they are
-// equally near. Null if there is none.
+// Returns the note or event whose cell is under the mouse, or null. If cells overlap, returns the nearest. If
+// several are equally near, returns the one that is drawn on top.
 Ref<MetaNote> ChartingState::spriteUnderMouse(int lane) const {
     Ref<MetaNote> nearest;
     double least = GRID_SIZE;

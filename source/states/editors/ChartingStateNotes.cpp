@@ -229,7 +229,7 @@ std::span<const Ref<MetaNote>> ChartingState::notesBetween(double from, double t
 }
 
 namespace {
-// In one pass, because there may be thousands of sprites.
+// Removes the sprites in `gone` in one pass, because there may be thousands.
 template<class T> void takeOut(List<Ref<T>>& sprites, const std::unordered_set<const FlxBasic*>& gone) {
     std::vector<Ref<T>> left;
     std::ranges::copy_if(sprites, std::back_inserter(left),

@@ -25,7 +25,7 @@ void chooseScores(const std::string& song, const std::string& file) {
     const std::string folder = chart.parent_path().filename().string();
     if (folder.empty() || folder != Paths::formatToSongPath(Song::loadedSongName.value_or("")))
         Song::loadedSongName = song;
-    // The index after the last one gives the file name without a difficulty.
+    // Start one past the end: that index stands for the chart without a difficulty in its file name.
     for (int i = int(Difficulty::list.size()); i >= 0; --i)
         if (chart.stem() == folder + Difficulty::getFilePath(i)) CurrentSong::storyDifficulty = i;
 }

@@ -40,7 +40,7 @@ void ChartingState::pulseSelectedNotes(double elapsed) {
     noteSelectionSine_ += elapsed;
     const double shade =
         std::cos(std::numbers::pi * noteSelectionSine_ * (isMovingNotes ? 8 : 2)) * 0.25 + 0.75;
-    // Sprites further away aren't drawn.
+    // Skip sprites that are further away, because they aren't drawn.
     const double from = getMinNoteTime(curSec - 1), to = getMaxNoteTime(curSec + 1);
     for (const Ref<MetaNote>& sprite : selectedNotes) {
         if (sprite->strumTime < from || sprite->strumTime >= to) continue;
@@ -149,10 +149,12 @@ void ChartingState::pasteAndDrag() {
     resetSelectedNotes();
     int lowest = copiedNotes.empty() ? 0 : lanes;
     for (const Value& entry : copiedNotes) lowest = std::min(lowest, entry.at(1).toInt());
-    // An empty action, so that a paste takes three steps to undo, of which the last changes nothing.
+    // Add an empty action, which changes nothing when it is undone. Scripts that read `undoActions` may rely
+    // on three actions for each paste.
     addUndoAction("Add Note", Record());
     selectedNotes = paste(true, true, lowest);
-    // Not onSelectNote(), which would reset the other fields. They are set for the next note.
+    // Don't call onSelectNote(): it would also change the note type and the event fields, which new notes and
+    // events use.
     updateSelectedEventText();
     isSelectedByEdit_ = true;
     double earliest = std::numeric_limits<double>::infinity();

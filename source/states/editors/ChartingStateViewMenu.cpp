@@ -76,7 +76,7 @@ void ChartingState::showVortex() {
     });
 }
 
-// Hexadecimal digits.
+// Returns the colour as hexadecimal digits.
 std::string ChartingState::waveformColor() const {
     const Record& saved = chartEditorSave->data;
     return saved.has("waveformColor") ? saved["waveformColor"].toText() : "0000FF";

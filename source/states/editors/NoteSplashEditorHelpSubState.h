@@ -1,4 +1,4 @@
-// The list of keys over the note splash editor.
+// The help of the note splash editor, which lists its keys.
 #pragma once
 
 #include "backend/MusicBeatSubstate.h"

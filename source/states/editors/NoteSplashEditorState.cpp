@@ -242,7 +242,7 @@ bool NoteSplashEditorState::replay(const std::string& name, int noteData) {
     return true;
 }
 
-// Shows a splash of its own for each click, because splashes can overlap in a song.
+// Creates a new splash for each click, so that splashes can overlap as they do in songs.
 void NoteSplashEditorState::burstOn(const Ref<StrumNote>& strum) {
     splashes->forEachDead([this](const Ref<FlxBasic>& ended) {
         if (ended != splash) splashes->remove(ended, true);

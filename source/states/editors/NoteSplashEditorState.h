@@ -26,7 +26,7 @@ public:
     Record config; // the settings in the skin's file; songs load their own copy
     bool unsavedProgress() const { return bool(work_); }
     Ref<FlxTypedGroup> strums, splashes;
-    Ref<NoteSplash> splash; // for replays; has those animations of `config` that have frames
+    Ref<NoteSplash> splash; // previews the animations of `config`; those without frames are missing
     Ref<FlxText> errorText, curText;
     Ref<FileDialogHandler> fileDialog;
 
@@ -41,7 +41,7 @@ public:
     Ref<KelvoUIDropDownMenu> animDropDown;
     Ref<KelvoUIButton> addButton, templateButton;
 
-    // The colours that replace the red, green and blue of the picture, and whether they do.
+    // The colours that replace red, green and blue in the picture, and whether each of them is replaced.
     List<int> redShader, greenShader, blueShader;
     bool redEnabled = false, greenEnabled = false, blueEnabled = false;
     Ref<KelvoUIDropDownMenu> changeShader; // selects the colour that the steppers change
@@ -54,7 +54,7 @@ public:
     // Messages fade after a second; errors stay until the next message.
     void showOutput(const std::string& message, bool isError = false);
 
-    // Shows an error and returns false if the picture lacks the animation.
+    // Plays the animation. If the picture lacks it, shows an error and returns false.
     bool playStrumAnim(const std::string& name, int noteData);
     void reloadImage();
 
@@ -103,7 +103,7 @@ private:
     std::string savePath() const;
     void saveFile(const std::string& path, const Record& record, const Function<void()>& onComplete);
 
-    std::string file_; // where the skin's settings were last read or saved, or will be saved
+    std::string file_; // the file that the next save suggests for the skin's settings
     std::filesystem::file_time_type pictureTime_; // when the picture's file was last changed, if known
     UnsavedWork work_;
 };

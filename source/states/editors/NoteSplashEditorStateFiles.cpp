@@ -31,13 +31,14 @@ std::string NoteSplashEditorState::usualSkin() {
     return NoteSplash::DEFAULT_SKIN + NoteSplash::getSplashSkinPostfix();
 }
 
-// Where the skin's settings are to be saved. The usual skin goes into the chosen mod: the editor opens it by
-// itself, so the user didn't ask to change the game's own file.
+// Returns the path for saving the skin's settings. For the usual skin, the path is in the chosen mod. The
+// editor opens that skin by itself, so the user didn't ask to change the game's own file.
 std::string NoteSplashEditorState::savePlaceOf(const std::string& skin) {
     return skin == usualSkin() ? Mods::inCurrent(settingsKey(skin)) : fileOf(skin);
 }
 
-// Follows the name in the field, which may have been changed without loading that skin.
+// Returns the path for the next save. If the user has typed another name without loading that skin, the path
+// follows the typed name.
 std::string NoteSplashEditorState::savePath() const {
     const std::string typed = imageInputText->text();
     if (typed.empty() || typed == imageSkin) return file_;
@@ -76,7 +77,7 @@ void NoteSplashEditorState::loadTxt() {
 }
 
 // Converts the text file of an older skin. Line 1: the beginning of all frame names. Line 2: the lowest and
-// the highest frame rate. Then offsets, one a line: a single one for all animations, or one for each.
+// the highest frame rate. Each further line is an offset. If there is only one, it is for all animations.
 Record NoteSplashEditorState::parseTxt(const std::string& text) {
     const Record record = NoteSplash::createConfig();
     std::vector<std::string> lines = split(text, "\n");

@@ -249,7 +249,8 @@ void StageEditorAnimationSubstate::chooseByKeys() {
     if (way != 0 && animationTexts(*this) == knownTexts_) showEntry(curAnim); // unless somebody has typed
 }
 
-// Moves the animation that is playing. If the selected one has no frames, the one before is still playing.
+// Moves the animation that is playing. It may not be the selected one: if that has no frames, the previous
+// animation is still playing.
 void StageEditorAnimationSubstate::moveOffset(double elapsed) {
     const std::string name = playing();
     const int index = indexOf(name);

@@ -1,5 +1,5 @@
-// An entry of the edited stage: its record in the file, which is edited in place, and the sprite that the
-// game shows for it. Scripts can use the record's members as if they were this object's.
+// An entry of the edited stage. It holds the entry's record in the file, which is edited in place, and the
+// sprite that the game shows for it. Scripts can use the record's members as if they were this object's.
 #pragma once
 
 #include "core/core.h"
@@ -18,8 +18,8 @@ public:
     Ref<FlxSprite> sprite; // null if the game shows nothing for the entry
     std::string type() const { return data.get("type").toText(); }
     bool isCharacter() const { return isCharacter_; }
-    // Whether the entry is an object with a sprite, and not a character or something that the game doesn't
-    // show.
+    // Whether the entry is an object with a sprite. False for characters, and for entries that the game
+    // doesn't show.
     bool isEditable() const { return sprite && !isCharacter_; }
     // The entry's name in the list.
     std::string label() const;
@@ -31,7 +31,8 @@ public:
     void moveTo(double x, double y);
     void rebuild();
 
-    // Objects are only updated and drawn if they belong to one of these qualities. Characters always are.
+    // `filters` holds the qualities that are shown. Objects of other qualities aren't updated or drawn.
+    // Characters always are.
     void update(int filters, double elapsed);
     void draw(int filters);
     // The rectangle around the whole picture, in the camera's view.

@@ -1,5 +1,5 @@
-// The stage editor. It shows a stage's objects and three characters as the game will show them, under a free
-// camera. Panels edit them.
+// The stage editor. It shows a stage's objects and three characters as the game will show them. The user can
+// move the camera freely, and edits the stage in panels.
 #pragma once
 
 #include "backend/MusicBeatState.h"
@@ -86,7 +86,8 @@ public:
     void updateSpriteList(); // creates all entries from the record
     // Call this after entries were moved or renamed.
     void updateSpriteListRadio(const Ref<StageEditorMetaSprite>& selected);
-    // Null if nothing is selected, or with `onlyEditable` if the "Object" tab can't edit the selected entry.
+    // Returns the selected entry, or null. With `onlyEditable`, also returns null if the "Object" tab can't
+    // edit the entry.
     Ref<StageEditorMetaSprite> getSelected(bool onlyEditable = true) const;
     // Adds an entry behind the selected one (0) or in front of it (1).
     void insertMeta(const Ref<StageEditorMetaSprite>& entry, int offset = 0);
@@ -133,7 +134,7 @@ private:
     void showCameraSpeed();
     void onSaved();
     void chooseDirectory(const std::string& directory);
-    void set(const char* member, const Value& value); // of the stage
+    void set(const char* member, const Value& value); // changes a member of the stage's record
     void openPreloadList();
 
     void takeKeys(double elapsed);
@@ -149,14 +150,15 @@ private:
     Entries buildEntries() const;
     Ref<StageEditorMetaSprite> entryAt(int row) const;
     void showName();
-    void edit(const char* member, const Value& value); // of the selected object
+    void edit(const char* member, const Value& value); // changes a member of the selected object
     void setQuality();
     void openAnimations();
 
     void spriteCreatePopup();
     void showPopup(bool shows);
     void createSquare();
-    // What a picture is chosen for: a new object of type `newType`, or the existing `entry` if that is empty.
+    // What a picture is chosen for: a new object of type `newType`, or the existing `entry` if `newType` is
+    // empty.
     struct ImageUse {
         std::string newType;
         Ref<StageEditorMetaSprite> entry;

@@ -33,7 +33,7 @@ void StageEditorState::addMetaTab() {
 }
 
 void StageEditorState::openPreloadList() {
-    // Songs always preload the pictures of the stage's objects.
+    // Leave out the pictures of the stage's objects, because songs preload them anyway.
     List<std::string> pictures;
     for (const Ref<StageEditorMetaSprite>& entry : stageSprites)
         if (const Value image = entry->data.get("image"); entry->isEditable() && image.isText())

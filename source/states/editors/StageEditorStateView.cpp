@@ -119,7 +119,8 @@ void StageEditorState::moveSelected(NumberPair way) {
     showPlace(*entry);
 }
 
-// The position in the stage's file. For a character that leaves out the offset from the character's own file.
+// Returns the entry's position in the stage's file. For a character, it doesn't include the offset from the
+// character's own file.
 NumberPair StageEditorState::placeOf(const StageEditorMetaSprite& entry) const {
     if (const Role* role = roleOf(entry.type())) return StageData::placeOf(stageJson, role->place);
     return {entry.sprite->x(), entry.sprite->y()};

@@ -157,8 +157,8 @@ void WeekEditorState::UIEvent(const std::string& id, const Ref<Object>& sender) 
     work.note();
 }
 
-// Changes the names of the songs while their icons and colours stay with them. A name that wasn't in the list
-// before renames the song at the same place, if that song's old name is gone.
+// Updates the list of songs from the typed names. Songs keep their icons and colours. A new name renames the
+// song at the same place, if that song's old name is no longer in the text.
 void WeekEditorState::renameSongs(const std::string& text) {
     if (songsBefore_.empty()) songsBefore_ = songs();
     std::vector<std::string> names = split(text, ",");
