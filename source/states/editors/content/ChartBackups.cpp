@@ -108,8 +108,8 @@ std::string ChartBackups::newerThan(const std::string& chartPath) {
     for (const std::string& name : names) {
         if (timeOf(folder + name) <= timeOf(chartPath)) break;
         if (!name.starts_with(baseName(chartPath) + "_")) {
-            // For a chart without a file only the newest backup counts: earlier versions didn't mark such
-            // backups as old when the chart was saved.
+            // For a chart without a file, accept only the newest backup of all. The work in an earlier one
+            // may have been saved since, because old versions of the game didn't mark such backups as old.
             if (chartPath.empty()) break;
             continue;
         }

@@ -64,15 +64,15 @@ private:
     void showHit(const Ref<Note>& note);
     void splash(const Ref<Note>& note);
     void updateScore();
-    void press(int lane, double waited); // a press `waited` seconds ago
-    void hold(Note& note);               // a note whose key is down
+    void press(int lane, double waited); // handles a key press from `waited` seconds ago
+    void hold(Note& note);               // hits the note if it is a piece of a hold that is due
     void onButtonPress(int button);
     void onKeyPress(Ref<Event> event);
     void onKeyRelease(Ref<Event> event);
 
     static const List<std::string> keysArray; // an action for each lane
     double lead_ = 0;                         // milliseconds until the music starts
-    double tempo_ = 0;                        // the editor's tempo
+    double tempo_ = 0;                        // the tempo in the editor, restored at the end
     double noteKillOffset_ = 350;
     SongClock clock_;
     int lastBeatHit_ = -1;

@@ -121,8 +121,8 @@ void EditorPlayState::opponentNoteHit(const Ref<Note>& note) {
 
 void EditorPlayState::noteMiss(const Ref<Note>& note) {
     for (const Ref<Note>& other : doublesOf(note, *notes)) invalidateNote(other);
-    // When a hold counts as a single note, missing its start gives up the whole hold. Misses of the start and
-    // of the rest of the hold aren't counted.
+    // When a hold counts as a single note, missing its start gives up the whole hold. The preview doesn't
+    // count such a miss.
     const bool isHead = !note->parent && !note->tail().empty();
     if (guitarHeroSustains && (markMissed(*note) == 0 || isHead)) return;
     ++songMisses;

@@ -75,8 +75,8 @@ Record timeChange(double time, const Value& bpm) {
     return {{"t", time}, {"bpm", bpm}};
 }
 
-// Adds the notes and the turns of the camera in all sections to the two lists, and returns the changes of
-// tempo.
+// Reads all sections. Adds their notes to `notes` and the turns of the camera to `events`, and returns the
+// changes of tempo.
 Values readSections(const Chart& chart, const Values& notes, const Values& events) {
     const Values timeChanges;
     const Value bpm = chart.data["bpm"];
@@ -180,8 +180,8 @@ bool turnsToPlayer(const Value& event) {
     return (value.isRecord() ? value.get("char") : value).toText() == "0";
 }
 
-// Sections of four beats each, enough for the last note, the last turn of the camera and the last change of
-// tempo.
+// Returns sections of four beats each. There are enough of them for the last note, the last turn of the
+// camera and the last change of tempo.
 std::vector<Span> makeSpans(double tempo, const Values& timeChanges, const Values& turns, double lastNote) {
     constexpr std::size_t most = 100'000; // a time far in the future would fill the memory
     std::vector<Span> spans;

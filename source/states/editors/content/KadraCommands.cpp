@@ -47,7 +47,7 @@ std::string lossesOf(const Record& song) {
 }
 
 // Writes the files one after another, and asks before it replaces an existing file. If the user refuses, it
-// skips the file with `skipsRefused`, else it stops.
+// stops, or only skips that file if `skipsRefused` is true.
 void KadraCommands::saveFiles(const std::string& folder, std::deque<NewFile> files, bool skipsRefused,
                               const std::string& remark) {
     if (files.empty()) {

@@ -55,7 +55,8 @@ void KelvoJsonPrinter::fieldsStringEx(const Value& value, const List<std::string
         const Value field = value.get(name);
         if (field.isFunction()) continue;
         if (!std::exchange(isFirst, false)) buf += isCompact ? ", " : ",";
-        // In a map, every member from the first list, record or map on gets a line of its own.
+        // In a map, the first member that is a list, record or map gets a line of its own, and so do all
+        // members after it.
         if (fromMap && (field.isMap() || isContainer(field))) breaksLines = true;
         if (breaksLines) breakLine();
         quote(name);

@@ -1,9 +1,12 @@
-// Remembers which version of the edited chart is on the disk, in its file or in an autosave. Versions are
-// compared by their text in an autosave.
+// Remembers which version of the edited chart is on the disk, in its file or in an autosave. A version is
+// stored as the text that an autosave of it would have.
 //
-// When the user leaves the editor, the chart on the screen is in its file or in an autosave that isn't marked
-// as old. Opening another chart gives up the changes since this one was opened or saved, and nothing else. An
-// old autosave is marked as needed while it is open, and stays so if other work was given up for it.
+// The rules, if autosaves are on:
+// - When the user leaves the editor, the chart on the screen is in its file, or in an autosave that isn't
+//   marked as old.
+// - When the user opens another chart, only the changes since this chart was opened or saved are given up.
+// - Opening an old autosave removes its mark. The mark comes back when another chart is opened, unless the
+//   user gave up other work for this autosave.
 #pragma once
 
 #include "backend/Song.h"

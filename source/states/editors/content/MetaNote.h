@@ -18,7 +18,7 @@ public:
     int chartNoteData = 0;         // the lane, 0 to 7
     bool isMarked = false;         // highlighted as selected
 
-    // These functions also change the entry. The length of a hold snaps to half steps.
+    // These functions also change the entry in the chart. The length of a hold snaps to half steps.
     void setStrumTime(double time);
     void changeNoteData(int lane);
     virtual void setSustainLength(double length, double stepCrochet, double zoom = 1);
@@ -27,8 +27,8 @@ public:
     bool hasSustain() const { return !isEvent && sustainLength > 0; }
     void fitToCell();
 
-    // The label with the number of the note's type, which all notes of that type share. Type 0 has no label,
-    // and type -1 is unknown and shown as "?".
+    // Gives the note the label of its type, and returns the label. It shows the type's number, or "?" for the
+    // unknown type -1. Type 0 has no label. All notes of a type share one label.
     Ref<FlxText> findNoteTypeText(int type);
     static Map noteTypeTexts;
 

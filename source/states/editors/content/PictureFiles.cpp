@@ -16,7 +16,7 @@ const std::string imageFolder = "/images/";
 
 std::string withExtension(Path file, const char* extension) { return file.replace_extension(extension); }
 
-// The copies of a picture or description in all mods and asset folders.
+// Returns all pictures or descriptions with this file name in the mods and asset folders.
 std::vector<std::string> copiesOf(const std::string& name) {
     std::vector<std::string> copies;
     const auto look = [&](const std::string& folder) {
@@ -28,8 +28,9 @@ std::vector<std::string> copiesOf(const std::string& name) {
     return copies;
 }
 
-// Whether no mod or asset folder has another picture or description with the name of `to`. The files of an
-// earlier copy don't count if they are the same.
+// Whether a picture can be copied from `from` to `to`. No mod or asset folder may have another picture or
+// description with the file name of `to`. Files at `to` itself don't count if they are the same as those at
+// `from`.
 bool isFree(const Path& from, const Path& to) {
     return std::ranges::all_of(extensions, [&](const char* extension) {
         const std::string source = withExtension(from, extension), target = withExtension(to, extension);

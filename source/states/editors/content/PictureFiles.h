@@ -1,5 +1,5 @@
-// Finds, checks and copies pictures. The descriptions of a picture's frames are files beside it with the same
-// name. Each function accepts the path of the picture or of a description.
+// Finds, checks and copies pictures. A picture's frames are described in a file beside it, which has the same
+// name but another extension. Each function accepts the path of the picture or of a description.
 #pragma once
 
 #include <string>

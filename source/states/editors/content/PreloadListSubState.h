@@ -1,5 +1,5 @@
 // Edits the list of files and folders that songs on a stage preload, besides the pictures of the stage's
-// objects. Each key has the settings in which it is needed (StageData::LoadFilters).
+// objects. Each key is stored with the settings in which the game needs it (StageData::LoadFilters).
 #pragma once
 
 #include "backend/MusicBeatSubstate.h"

@@ -11,7 +11,7 @@ public:
               const std::string& noText = "Cancel");
 
     static constexpr const char* lossWarning = "Warning: Any unsaved progress\nwill be lost.";
-    // Asks before unsaved work would be lost. See UnsavedWork.
+    // Asks whether unsaved work may be lost, and calls `goOn` if the user agrees. See UnsavedWork.
     static void beforeLoss(Function<void()> goOn);
 
     Function<void()> yesFunction, noFunction;

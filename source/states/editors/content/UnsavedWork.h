@@ -19,13 +19,15 @@ public:
         isChanged_ = false;
         isSaving_ = true;
     }
-    // Returns false if something else has been loaded since startSave(): the saved file doesn't belong to it.
+    // Returns false if something else has been loaded since startSave(). Then the saved file isn't the one
+    // that the editor shows.
     bool finishSave() {
         isThere_ = isChanged_;
         return std::exchange(isSaving_, false);
     }
 
-    // Calls `goOn`, which would lose the work: at once if there is none, else only if the user agrees.
+    // Call this before an action that would lose unsaved work. It calls `goOn` at once if there is no such
+    // work, otherwise only if the user agrees.
     void askBeforeLoss(const Function<void()>& goOn) const;
     void askBeforeExit(const Function<void()>& goOn) const; // the same before leaving the editor
 

@@ -1,5 +1,5 @@
-// The sound of a section behind its notes: a bar for each row of pixels, which is wider where the sound is
-// louder.
+// Shows the sound of a section behind its notes. Each row of pixels has a bar, which is wider where the sound
+// is louder.
 #pragma once
 
 #include "flixel/FlxSprite.h"

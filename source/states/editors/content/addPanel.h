@@ -14,6 +14,6 @@ Ref<FlxCamera> addUpperCamera();
 // Adds a sprite that stays in place on the screen, on the upper camera if there is one.
 void addAbove(FlxState& editor, const Ref<FlxSprite>& part);
 
-// Adds a panel with these tabs like addAbove(). PageBuilder fills the tabs.
+// Adds a panel with these tabs, which also stays in place on the screen. Use PageBuilder to fill the tabs.
 Ref<KelvoUIBox> addPanel(FlxState& editor, double x, double y, int width, int height,
                          const List<std::string>& tabs);

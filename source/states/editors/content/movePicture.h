@@ -3,9 +3,9 @@
 
 #include "backend/NumberPair.h"
 
-// How far the arrow keys move an offset in this frame: one step when pressed, 60 steps a second while held,
-// ten times as far with SHIFT. LEFT and UP increase the offset, because a picture moves against its offset.
-// `heldFor` counts the seconds.
+// Returns how far the arrow keys move an offset in this frame. A key moves it by 1 when pressed, and by 60 a
+// second while held. With SHIFT, it moves ten times as far. LEFT and UP increase the offset, because a
+// picture moves against its offset. `heldFor` counts the seconds for which a key has been held.
 NumberPair offsetSteps(double& heldFor, double elapsed);
 
 class RightDrag {

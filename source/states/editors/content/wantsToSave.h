@@ -1,8 +1,9 @@
 #pragma once
 
-// Whether Control counts as held for a key that was just pressed. It still does in the frame in which it is
-// released, because fast typists release it that early.
+// Whether a key that was just pressed counts as pressed with Control. It does even if Control is released in
+// the same frame, because fast typists do that.
 bool holdsControl();
 
-// Whether Control + S was pressed. It also works while the user is typing, which ends and accepts the text.
+// Whether Control + S was pressed. It also works while the user is typing in a field: the typed text is
+// accepted first.
 bool wantsToSave();
