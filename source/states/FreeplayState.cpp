@@ -212,7 +212,7 @@ void FreeplayState::createTexts() {
     add(player);
 }
 
-// Shrinks a long name, so that it doesn't cover the score.
+// Shows the name of the week's mod. A long name is shrunk, so that it doesn't cover the score.
 void FreeplayState::showModName() {
     curTweakNum = Mods::titleOf(loadedWeeks[curWeek]->folder);
     fitText(*weekText, curTweakNum.toText(), 32, FlxG::width * 0.5 - weekText->x());

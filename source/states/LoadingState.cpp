@@ -117,10 +117,10 @@ void LoadingState::waitUntilLoaded() {
 
 void LoadingState::create() {
     FlxG::game->mayClose = [] { return !holdsEdits(); };
-    FlxG::mouse->set_visible(false); // a question in the chart editor may have shown it
+    FlxG::mouse->set_visible(false); // a prompt in the chart editor may have shown the pointer
     static std::string last;
     const std::string song = Song::loadedSongName.value_or("");
-    if (song != last) Paths::makeRoom(); // when a song restarts, its scripts need the same pictures again
+    if (song != last) Paths::makeRoom(); // on a restart, keep the pictures that scripts need again
     last = song;
     waitUntilLoaded();
     dontUpdate = true;

@@ -15,8 +15,8 @@ public:
 
     // Call this after loading the chart, and before getNextState().
     static void prepareToSong();
-    // Returns the screen to switch to. If `intrusive` is false, that is `target`, and this function waits
-    // until everything is loaded.
+    // Returns the screen to switch to: a LoadingState that leads to `target`. If `intrusive` is false, the
+    // function itself waits until everything is loaded, and returns `target`.
     static Ref<FlxState> getNextState(const Ref<FlxState>& target, bool stopMusic = false,
                                       bool intrusive = true);
     static void loadAndSwitchState(const Ref<FlxState>& target, bool stopMusic = false,
@@ -26,10 +26,10 @@ public:
     // Whether everything is loaded. Also adds the bitmaps in `requestedBitmaps` to the cache.
     static bool checkLoaded();
 
-    // The number of files that are loaded, and of all files to load.
+    // How many files are loaded so far, and how many there are in total.
     static int loaded, loadMax;
     static bool initialThreadCompleted; // the lists of files to load are complete
-    // Bitmaps that scripts have loaded, and the keys under which they are added to the cache. Both by path.
+    // Bitmaps that scripts have loaded, and the keys that they get in the cache. Both maps are by path.
     static Map requestedBitmaps, originalBitmapKeys;
 
     // Files to load: keys in "images/", "sounds/", "music/" and "songs/". A key that ends in "/" means all
@@ -55,7 +55,7 @@ public:
     Ref<FlxState> target;
     bool stopMusic = false;
     bool dontUpdate = false;
-    Ref<FlxSprite> bar, artwork; // created by scripts, if at all
+    Ref<FlxSprite> bar, artwork; // null unless a script creates them
     int barWidth = 0;
     double intendedPercent = 0, curPercent = 0; // 0 to 1
     bool canChangeState = true;

@@ -65,7 +65,7 @@ private:
     void chooseFirstTweak();
     void readTweak();
     void showLogo();
-    // Writes the mod's name on the sail if the mod has no logo.
+    // Writes the mod's name on the sail in the background picture if the mod has no logo.
     void showName();
 
     void takeKeys();
@@ -79,7 +79,7 @@ private:
     void stay();
     void setLeaving(bool isLeaving);
 
-    int lit_ = -1; // the highlighted entry, which ACCEPT chooses; -1: none, ACCEPT starts the story
+    int lit_ = -1; // the highlighted entry, which ACCEPT chooses; -1: none, and ACCEPT starts the story
     Ref<FlxText> name_;
     bool isLeaving_ = false;
 };

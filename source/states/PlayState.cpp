@@ -210,8 +210,8 @@ void PlayState::update(double elapsed) {
         botplaySine += 180 * elapsed;
         botplayTxt->set_alpha(1 - std::sin(std::numbers::pi * botplaySine / 180));
     }
-    // While another screen is opening, the music is already that of the menu, and no key may open a menu or
-    // an editor.
+    // While another screen is opening, keys must not open a menu or an editor, and the song's clock must not
+    // follow the menu music.
     if (!transitioning) takeMenuKeys();
     const Value most = healthBar->bounds["max"];
     if (!most.isNull() && health() > most.toFloat()) set_health(most.toFloat());

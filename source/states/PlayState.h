@@ -229,7 +229,7 @@ public:
     void strumPlayAnim(bool isDad, int lane, double time);
     void spawnNoteSplashOnNote(const Ref<Note>& note);
     void spawnNoteSplash(const Ref<Note>& note, const Ref<StrumNote>& receptor);
-    // Compares the fields `strumTime`: -1, 0 or 1.
+    // Compares two notes or events by their `strumTime`. Returns -1, 0 or 1.
     static int sortByTime(const Value& a, const Value& b);
 
     // Score.
@@ -245,7 +245,7 @@ public:
     Ref<VideoSprite> startVideo(const std::string& name, bool midSong = false, bool canSkip = true,
                                 bool loop = false, bool playOnLoad = true);
     void startAndEnd();
-    // Calls startAndEnd() in the next frame, outside the hook of a script.
+    // Calls startAndEnd() in the next frame, when no script hook is running.
     void continueSoon();
     void startDialogue(const Record& dialogue, const std::optional<std::string>& music = {});
     void startNextDialogue();
@@ -297,7 +297,7 @@ private:
     void runSong();
     void spawnNotes();
     void passNote(Note& note, double speed);
-    // Visits the notes on the screen and those that aren't there yet.
+    // Calls `visit` for all notes on the screen and all notes that are still to come.
     void eachNote(const std::function<void(Note&)>& visit) const;
     void dropWaitingNotes();
 

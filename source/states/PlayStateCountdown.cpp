@@ -50,7 +50,7 @@ bool PlayState::startCountdown() {
     CurrentSong::seenCutscene = true;
     inCutscene = false;
     const std::string answer = scripts.call("onStartCountdown", nullptr, true);
-    // A script may have started the countdown during the call.
+    // The hook may have called startCountdown() itself.
     if (answer == HookAnswer::Stop || startedCountdown) return true;
 
     if (skipCountdown || CurrentSong::startOnTime > 0) skipArrowStartTween = true;
@@ -73,7 +73,7 @@ bool PlayState::startCountdown() {
     scripts.set("startedCountdown", true);
     scripts.call("onCountdownStarted");
 
-    // Only set the clock here. update() calls startSong() in the next frame if the song's start is reached.
+    // Only set the clock here. update() calls startSong() when the clock reaches the start of the song.
     if (CurrentSong::startOnTime > 0) {
         clearNotesBefore(CurrentSong::startOnTime);
         Conductor::songPosition = CurrentSong::startOnTime - 350;
@@ -123,8 +123,8 @@ void PlayState::tickCountdown(int number, int ticksLeft) {
     scripts.callOnHScript("onCountdownTick", {tick.value, number});
 }
 
-// Notes that are visible during the countdown don't copy the alpha of their receptors, which are still fading
-// in.
+// Makes the notes visible during the countdown. Otherwise, they would copy the alpha of their receptors,
+// which are still fading in.
 void PlayState::showNotes() {
     const auto& settings = *ClientPrefs::data;
     notes->each<Note>([&](Note& note) {

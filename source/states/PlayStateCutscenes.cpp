@@ -59,8 +59,8 @@ void PlayState::startAndEnd() {
         startCountdown();
 }
 
-// Call this if a cutscene can't start, because the script is waiting for its end. The delay is necessary
-// because the script's hook is still running, and would be called again.
+// Call this if a cutscene can't start. Otherwise, the script would wait forever for the end of the cutscene.
+// The delay is necessary because the script's hook is still running, and would be called again.
 void PlayState::continueSoon() {
     const Ref<PlayState> self = this;
     FlxTimer::wait(0, [self] { self->startAndEnd(); });

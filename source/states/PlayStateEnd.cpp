@@ -47,7 +47,7 @@ void PlayState::finishSong(bool ignoreNoteOffset) {
 }
 
 bool PlayState::endSong() {
-    // If there is an outro, this function is called again after it, and must not check the health twice.
+    // Check the health only once: if there is an outro, this function is called again after it.
     if (!startingSong && !endingSong) {
         if (!inCutscene) chargeForRest(); // notes that pass during a video or dialogue aren't missed
         if (doDeathCheck()) return false;
@@ -86,7 +86,7 @@ void PlayState::chargeForRest() {
     if (rest > 0) set_health(health() - 0.05 * healthLoss * rest);
 }
 
-// Returns false if the story is over.
+// Starts the next song of the story. Returns false if there is none.
 bool PlayState::playNextSong() {
     CurrentSong::campaignScore += songScore;
     CurrentSong::campaignMisses += songMisses;
@@ -140,7 +140,7 @@ bool PlayState::doDeathCheck(bool skipHealthCheck) {
     paused = true;
     canResync = canPause = false;
     videoSprite->pause();
-    if (FlxG::sound->music) FlxG::sound->music->onComplete = nullptr; // the song must not count as won
+    if (FlxG::sound->music) FlxG::sound->music->onComplete = nullptr; // its end must not save the score
     persistentUpdate = persistentDraw = false;
     FlxTimer::globalManager->clear();
     FlxTween::globalManager->clear();

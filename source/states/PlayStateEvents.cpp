@@ -26,8 +26,8 @@
 namespace {
 enum Side { Player, Opponent, Girlfriend };
 
-// `number1` and `number2` are the values as numbers, or empty if they aren't numbers. Events replace empty
-// numbers by their defaults, which the stages then receive, too.
+// `number1` and `number2` are the values as numbers. A number is empty if its value isn't a number. The
+// functions below may replace empty numbers by defaults, and the stages then get these defaults.
 struct SongEvent {
     const std::string &value1, &value2;
     std::optional<double> number1, number2;
@@ -121,7 +121,7 @@ void shakeScreen(PlayState& song, SongEvent& event) {
     shake(*song.camHUD, event.value2);
 }
 
-// Replaces a character by another one from `ready`, which was invisible until now. False if nothing changes.
+// Replaces a character by an invisible one from `ready`, and shows it. Returns false if nothing changes.
 bool exchange(PlayState& song, Ref<Character>& character, const Map& ready, int side,
               const std::string& name) {
     if (character->curCharacter == name) return false;
@@ -147,7 +147,7 @@ void changeCharacter(PlayState& song, SongEvent& event) {
     } else if (side == Opponent && song.dad) {
         const bool wasGirlfriend = isGirlfriend();
         if (exchange(song, song.dad, song.dadMap, side, event.value2)) {
-            // If the opponent is a girlfriend, hide the other one, because she can't be on the stage twice.
+            // Hide `gf` while the opponent is a girlfriend, because she can't be on the stage twice.
             if (song.gf && (wasGirlfriend || isGirlfriend())) song.gf->set_visible(!isGirlfriend());
             song.iconP2->changeIcon(song.dad->healthIcon);
         }

@@ -27,7 +27,7 @@ std::string PlayState::callOnNote(const std::string& function, const Ref<Note>& 
     return scripts.callOnHScript(function, {note});
 }
 
-// Lanes without an animation of their own use the last one.
+// Returns the name of a lane's animation. Lanes without their own animation use the last one in the list.
 std::string PlayState::singAnimation(int lane) const {
     return singAnimations[std::abs(std::min(int(singAnimations.size()) - 1, lane))];
 }

@@ -15,7 +15,7 @@
 
 #include <cmath>
 
-// From back to front: pop-ups of hits, texts and bars, notes.
+// Creates the layers from back to front: rating pop-ups, texts and bars, notes.
 void PlayState::createLayers() {
     uiGroup = make<FlxSpriteGroup>();
     comboGroup = make<FlxSpriteGroup>();

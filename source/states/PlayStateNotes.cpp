@@ -91,7 +91,7 @@ void PlayState::passNotes() {
         return;
     }
     const double speed = songSpeed() / playbackRate();
-    // Use a copy of the list, because hits and misses remove notes, and not only the current one.
+    // Use a copy of the list, because a hit or miss may remove several notes.
     for (const Ref<FlxBasic>& member : notes->members.copy())
         if (const Ref<Note> note = member.as<Note>(); note && note->alive()) passNote(*note, speed);
 }

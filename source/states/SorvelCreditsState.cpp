@@ -41,7 +41,7 @@ const std::string pictureFolder = "sorvelmenus/sorvelcredits/";
 
 void center(FlxSprite& sprite) { sprite.set_x((MusicBeatState::artWidth - sprite.width()) / 2); }
 
-// Ignores everything after the last brace.
+// Parses the credits, and ignores everything after the last brace.
 Value parseCredits(std::string_view text) {
     const std::size_t end = text.rfind('}');
     return end == text.npos ? Value() : parseJson(text.substr(0, end + 1));

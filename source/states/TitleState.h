@@ -21,7 +21,7 @@ public:
     // The text that asks for a key fades back and forth between these colours and alphas.
     List<int> titleTextColors{int(0xFF33FFFF), int(0xFF3333CC)};
     List<double> titleTextAlphas{1, 0.64};
-    List<std::string> curWacky{nullptr}; // the random line of this intro, in parts
+    List<std::string> curWacky{nullptr}; // the random line of this intro, split at "--"
     bool mustUpdate = false;
     bool canContinue = true; // false if create() has switched to another screen
     Ref<FlxSprite> titleText;

@@ -136,7 +136,7 @@ void UpdatingState::stopDownload() {
         if (const std::string problem = problemOf([&] { open->close(); }); !problem.empty()) trace(problem);
 }
 
-// Delete the archive even after a failure: it may have filled the disk.
+// Deletes the archive, even after a failure, because it may have filled the disk.
 void UpdatingState::dropArchive() {
     stopDownload();
     std::error_code ignored;
@@ -168,7 +168,7 @@ void UpdatingState::showProgress(Ref<Event> event) {
 
 void UpdatingState::onEnddl(Ref<Event>) {
     if (!fs) return;
-    // The disk may be full: closing the file writes the last bytes.
+    // Closing the file writes the last bytes, which fails if the disk is full.
     const std::string problem = problemOf([this] { std::exchange(fs, nullptr)->close(); });
     if (!problem.empty()) return fail(problem);
     stopDownload();

@@ -7,6 +7,6 @@ void enterSong();
 void leaveSong();
 // Whether the player is testing a chart with unsaved edits, which would be lost on leaving the song.
 bool holdsEdits();
-// If there are such edits, makes the game ask before its window closes. Called after each change of the
-// screen, because not every screen asks by itself.
+// Makes the game ask before its window closes if such edits exist. Called after each change of the screen,
+// because not every screen asks by itself.
 void guardEdits();
