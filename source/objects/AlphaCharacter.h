@@ -18,7 +18,7 @@ public:
     static void loadAlphabetData(const std::string& request = "alphabet");
     static bool isTypeAlphabet(const std::string& character);
 
-    // The key of the sprite sheet. Setting another one keeps the current animation.
+    // The key of the sprite sheet. Setting another key keeps the current animation.
     const std::string& image() const { return image_; }
     std::string set_image(const std::string& name);
     // The text that contains this letter. A weak reference: letters don't keep their text alive.
@@ -32,8 +32,8 @@ public:
     std::string character = "?";
     Value curLetter;
 
-    // The scale, and the default for `bold`, are those of the text that contains the letter. Without
-    // `character`, the picture stays the same.
+    // Places the letter and shows `character`. Null keeps the current picture. The letter takes its scale,
+    // and the default for `bold`, from the text that contains it.
     void setupAlphaCharacter(double x, double y, const std::optional<std::string>& character = {},
                              std::optional<bool> bold = {});
     // Also resets the alignment.
@@ -41,7 +41,7 @@ public:
     void updateLetterOffset();
 
 private:
-    // Replaces `allLetters`. False if the file defines no letters.
+    // Fills `allLetters` from a file. Returns false if the file defines no letters.
     static bool readLetters(const std::string& path);
     bool show(const std::string& animation);
 

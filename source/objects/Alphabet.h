@@ -21,7 +21,7 @@ public:
     void clearLetters();
     void createLetters(const std::string& text);
 
-    // Lines extend to the right of the text's position, to both sides of it, or to its left.
+    // Whether each line begins at the text's position, is centred on it, or ends there.
     Alignment alignment() const { return alignment_; }
     Alignment set_alignment(Alignment alignment);
     void setAlignmentFromString(const std::string& word);

@@ -6,8 +6,8 @@
 class AttachedSprite final : public FlxSprite {
 public:
     static const Class& classTable();
-    // `file` is a picture. If `anim` is given, `file` is a sprite sheet and `anim` the start of its frames'
-    // names.
+    // `file` is a picture. If `anim` is given, `file` is a sprite sheet, and `anim` is the prefix of the
+    // frame names.
     void init(const std::optional<std::string>& file = {}, const std::optional<std::string>& anim = {},
               const std::optional<std::string>& parentFolder = {}, bool isLooped = false);
 

@@ -162,7 +162,7 @@ void Character::loadCharacterFile(const Record& file) {
     if (isAnimateAtlas) copyAtlasValues();
 
     const Record read = fileMembers();
-    // Always saved, because editors change this list in place.
+    // Always save the animations, because editors change this list in place.
     if (file.has("animations")) read.remove("animations");
     if (!file.has("flip_x")) read.remove("flip_x"); // always saved: a missing `flip_x` depends on `isPlayer`
     file_ = KeptRecord(file, read);
@@ -221,7 +221,7 @@ void Character::loadArt(const Record& file) {
     set_jsonScale(file["scale"].toFloat());
 }
 
-// The hitbox has the size of the first picture in the sheet, whatever picture is shown.
+// Gives the hitbox the size of the first picture in the sheet, whatever picture is shown.
 void Character::set_jsonScale(double scale) {
     jsonScale = scale;
     this->scale.set(scale, scale);

@@ -15,7 +15,7 @@ public:
     // For editors: loads the character from a record, which may not be saved yet.
     void init(const Record& file, const std::string& character, bool isPlayer);
 
-    // Lists of x and y, by name of the animation. hasAnimation() only knows the animations in this map.
+    // The offset of each animation: a list of x and y. hasAnimation() only knows the animations in this map.
     Map animOffsets;
     bool debugMode = false; // for editors: stops dancing and timed animations
     Map extraData;

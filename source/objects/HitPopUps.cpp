@@ -16,8 +16,8 @@ std::string uiImage(const std::string& name) {
            CurrentSong::uiPostfix;
 }
 
-// Returns the position of a pop-up, moved by the player's setting. The vertical centre is that of the
-// full-size picture, although pop-ups are scaled down later.
+// Returns the position of a pop-up, moved by the offset in the player's settings. Pop-ups are scaled down
+// later, but are centred vertically by their full size.
 static NumberPair placeOf(const FlxSprite& picture, double x, double y, int setting) {
     const List<int>& offset = ClientPrefs::data->comboOffset; // missing values are read as 0
     return {x + offset[setting], (FlxG::height - picture.frameHeight()) / 2. + y - offset[setting + 1]};

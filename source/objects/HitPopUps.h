@@ -9,8 +9,8 @@ class Rating;
 // Returns the image key of a picture in the style of the current stage.
 std::string uiImage(const std::string& name);
 
-// Return the top left corner of a rating and of the combo's first digit, moved by the player's setting.
-// `left` is the x coordinate before that.
+// Return the top left corner of the rating, and of the combo's first digit. Both are moved by the offsets in
+// the player's settings. `left` is the x coordinate from which they are placed.
 NumberPair ratingPlace(const FlxSprite& picture, double left);
 NumberPair digitPlace(const FlxSprite& picture, double left);
 constexpr int digitDistance = 43;

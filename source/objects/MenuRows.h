@@ -4,9 +4,9 @@
 
 class FlxTypedGroup;
 
-// Selects a row of a menu, whose rows are of the class `Alphabet`. The rows move so that the selected one is
-// in the middle; the others are dimmed. At both ends, the selection wraps around. Returns the index of the
-// selected row.
+// Selects a row of a menu and returns its index. The rows must be of the class `Alphabet`. They move so that
+// the selected row is in the middle, and the others are dimmed. After the last row, the selection returns to
+// the first, and the other way round.
 int selectRow(const Ref<FlxTypedGroup>& rows, int row);
 
 // Scrolls a long menu with icons, so that row `place` is in the middle. A fraction is a position between two

@@ -106,7 +106,7 @@ const Class& Note::classTable() {
     return table;
 }
 
-// The names of a lane's animations, and the starts of the names of their frames.
+// The names of a lane's animations, and the prefixes of their frame names.
 struct Note::Names {
     explicit Names(const std::string& color)
         : scroll(color + "Scroll"), hold(color + "hold"), holdEnd(color + "holdend"), tapFrames(color + "0"),
@@ -303,8 +303,8 @@ void Note::set_texture(const std::optional<std::string>& texture) {
 }
 
 namespace {
-// The sprite sheet for a request. Results are cached, because a search for files is slow and all notes of a
-// song make the same requests.
+// The sprite sheet that was found for a SkinRequest. It is cached, because searching for files is slow, and
+// nearly all notes of a song have the same skin.
 struct Skin {
     Ref<FlxFramesCollection> frames;
     bool isNamed = false; // found under the name in the note's `texture`

@@ -13,8 +13,8 @@ namespace {
 // Milliseconds, shorter than a frame. Without this limit, an absurdly high tempo would divide holds into
 // millions of pieces.
 constexpr double shortestPiece = 5;
-// Once there are so many notes, holds get no more pieces. Otherwise, thousands of holds as long as the song
-// would fill the memory.
+// When a song has this many notes, further holds get no pieces. Otherwise, thousands of holds that are as
+// long as the song would fill the memory.
 constexpr std::size_t mostNotes = 500'000;
 }
 

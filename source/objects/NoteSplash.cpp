@@ -112,7 +112,7 @@ Record configOf(const std::string& skin) {
     return config;
 }
 
-// Returns the lowest and the highest frame rate of an animation. Each splash uses a random one in between.
+// Returns the lowest and the highest frame rate of an animation. Each splash uses a random rate in between.
 std::pair<int, int> ratesOf(const Record& entry) {
     const auto rate = [&](int i) {
         const Value rates = entry["fps"];
