@@ -236,7 +236,7 @@ void PauseSubState::update(double elapsed) {
 }
 
 void PauseSubState::chooseTime(double elapsed) {
-    // Milliseconds for each key press, and milliseconds per second while a key is held.
+    // How far to skip: milliseconds for each key press, and milliseconds per second while a key is held.
     constexpr double step = 1000, speed = 45000;
     const Controls& controls = *Controls::instance;
     const auto press = [&](double change) {
