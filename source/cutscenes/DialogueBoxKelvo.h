@@ -54,6 +54,6 @@ private:
     void settleBox();
     void movePortraits(double elapsed);
     void end();
-    bool leave(double elapsed); // Animates the closing dialogue. False once everything is gone.
+    bool leave(double elapsed); // Animates the closing dialogue. Returns false at its end.
     template<class T> void dismiss(Ref<T>& part);
 };
