@@ -46,7 +46,8 @@ void CustomSubstate::tellScripts(const std::string& name) {
 
 void CustomSubstate::create() {
     instance = this;
-    // Set again, because a custom substate that this one replaces has just reset the name in destroy().
+    // Set the name again. If this substate has replaced another custom substate, that substate's destroy()
+    // has just reset the name.
     tellScripts(ownName_);
     SongScripts::instance->setOnHScript("customSubstate", instance);
     call("onCustomSubstateCreate", {Value(ownName_)});
@@ -71,7 +72,7 @@ void CustomSubstate::destroy() {
 
 void CustomSubstate::openCustomSubstate(const std::string& name, bool pauseGame) {
     PlayState& song = *PlayState::instance;
-    if (song.isDead) return; // it would replace the game over screen, which restarts the song
+    if (song.isDead) return; // the substate would replace the game over screen, which restarts the song
     if (pauseGame) {
         FlxG::camera->set_followLerp(0);
         song.persistentUpdate = false;

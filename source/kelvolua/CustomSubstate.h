@@ -15,10 +15,10 @@ public:
     static void implement();
     // With `pauseGame`, the song pauses while the substate is open.
     static void openCustomSubstate(const std::string& name, bool pauseGame = false);
-    // False if no custom substate is open.
+    // Returns false if no custom substate is open.
     static bool closeCustomSubstate();
-    // Adds the object with this tag: in front of all others, or at `position` in the drawing order if that
-    // isn't negative. False if no custom substate is open or there is no such object.
+    // Adds the object with this tag at `position` in the drawing order. If `position` is negative, the object
+    // is in front of all others. Returns false if no custom substate is open or there is no such object.
     static bool insertToCustomSubstate(const std::string& tag, int position = -1);
 
     void create() override;

@@ -21,7 +21,8 @@ namespace {
 using Text = std::string;
 using enum InputQueries::State;
 
-// An unknown name counts as NONE. Then the answer is true if a gamepad has no button in that state.
+// Whether any gamepad has this button in `state`. For an unknown name, the result is true if a gamepad has no
+// button in that state.
 template<InputQueries::State state> bool anyGamepad(const Text& input) {
     const int button = FlxGamepadInputID::fromString(upperCase(input)).value_or(FlxGamepadInputID::NONE);
     return FlxG::gamepads->anyHasState(button, state);
@@ -70,7 +71,7 @@ void eraseSaveData(const Text& name) {
 
 // ---- Files
 
-// Null if the file lies outside the game's folder, because scripts must stay inside it.
+// Returns the path of a file. Null if it lies outside the game's folder, which scripts must not leave.
 std::optional<Text> placeOf(const Text& path, bool isAbsolute, bool ignoreMods = false) {
     return isAbsolute ? Paths::inGameFolder(path) : Paths::getPath(path, "TEXT", {}, !ignoreMods);
 }
@@ -120,7 +121,7 @@ Text stringTrim(const Text& text) { return CoolUtil::trim(text); }
 
 // ---- Random numbers
 
-// The numbers in a text such as "1, 2", which must not be drawn.
+// Returns the numbers in a text such as "1, 2". The random functions must not return these numbers.
 template<class T, class Read> List<T> excluded(const Text& text, Read read) {
     List<T> numbers;
     if (text.empty()) return numbers;

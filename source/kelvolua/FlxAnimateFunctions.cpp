@@ -33,7 +33,7 @@ Ref<KelvoFlxAnimate> tagged(const Text& tag) {
     return MusicBeatState::getVariables().get(tag).to<Ref<KelvoFlxAnimate>>();
 }
 
-// Throws if the file lies outside the game's folder, because scripts must stay inside it.
+// Returns the path of a file. Throws if it lies outside the game's folder, which scripts must not leave.
 std::optional<Text> allowed(const std::optional<Text>& path) {
     if (!path) return {};
     const std::optional<Text> file = Paths::inGameFolder(*path);

@@ -74,8 +74,8 @@ bool HScript::tryRunning(bool destroyOnError) {
     return true;
 }
 
-// The lines before the HScript code in the Lua script's file, so that errors name the right line of that
-// file. 0 if the file doesn't have the code as it is, because the Lua script put it together from pieces.
+// Returns how many lines come before the HScript code in the Lua script's file, so that errors name the right
+// line of that file. 0 if the code isn't found there, because the Lua script put it together from pieces.
 std::size_t HScript::linesBefore() const {
     if (!parentLua) return 0;
     if (!luaFile_) {

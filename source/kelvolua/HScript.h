@@ -9,9 +9,9 @@ class TambloLua;
 class HScript final : public Iris {
 public:
     static const Class& classTable();
-    // `file` is the path of a file if it is a single line with a "/". Otherwise it is code, as always for a
-    // script with a parent. The fields of `vars` become variables of the script. If the script fails, it is
-    // destroyed and the error is thrown.
+    // `file` is a path if it is a single line with a "/" and `parent` is null. Otherwise, it is code. The
+    // fields of `vars` become variables of the script. If the script fails, it is destroyed and the error is
+    // thrown.
     void init(const Ref<TambloLua>& parent, const std::string& file = "", const Value& vars = {},
               bool manualRun = false);
 
@@ -22,7 +22,7 @@ public:
     const Value& varsToBring() const { return varsToBring_; }
     Value set_varsToBring(const Value& values);
 
-    // Null if the function fails, or if calls of scripts are nested too deeply.
+    // Returns null if the function fails, or if calls of scripts are nested too deeply.
     Ref<IrisCall> call(const std::string& function, const List<Value>& arguments = nullptr);
     bool tryRunning(bool destroyOnError = true);
     // Null if the function fails or doesn't exist. A missing function is reported to the script's author.
@@ -50,5 +50,5 @@ private:
     Value varsToBring_;
     // The text of the Lua script's file, cached because the Lua script may run new code in every frame.
     mutable std::optional<std::string> luaFile_;
-    Record hidden_; // by name: the values that varsToBring() has replaced
+    Record hidden_; // the values of variables that varsToBring() has replaced, by name
 };

@@ -45,7 +45,7 @@ constexpr std::pair<const char*, const char*> classes[] = {
 
 using enum InputQueries::State;
 
-// Variables of the screen, which all Lua and HScript scripts share.
+// Sets a variable of the screen. All Lua and HScript scripts share these variables.
 Value setVar(const std::string& name, const Value& value) {
     MusicBeatState::getVariables().set(name, value);
     return value;

@@ -7,8 +7,7 @@ struct HookAnswer {
     static constexpr std::string_view Continue = "##KELVOLUA_FUNCTIONCONTINUE";
     // Keeps the game from doing what the hook announces.
     static constexpr std::string_view Stop = "##KELVOLUA_FUNCTIONSTOP";
-    // These end the round of calls: the hook isn't called in any further Lua script, HScript, or script at
-    // all.
+    // These skip the hook in the remaining Lua scripts, in the remaining HScripts, or in both.
     static constexpr std::string_view StopLua = "##KELVOLUA_FUNCTIONSTOPLUA";
     static constexpr std::string_view StopHScript = "##KELVOLUA_FUNCTIONSTOPHSCRIPT";
     static constexpr std::string_view StopAll = "##KELVOLUA_FUNCTIONSTOPALL";

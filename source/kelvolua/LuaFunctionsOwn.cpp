@@ -18,7 +18,7 @@ void debugPrint(const std::string& text, const std::string& color) {
     TambloLua::luaTrace(text, true, false, CoolUtil::colorFromString(color));
 }
 
-// The script goes on until the function that the game has called returns.
+// Ends the calling script when the function that the game has called returns.
 bool closeScript() {
     caller().closed = true;
     trace("Closing script " + caller().scriptName);

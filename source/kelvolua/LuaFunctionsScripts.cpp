@@ -70,8 +70,8 @@ Value setVar(const std::string& name, const Value& value) {
 
 Value getVar(const std::string& name) { return MusicBeatState::getVariables().get(name); }
 
-// The path of a script that is about to start. Null if it doesn't exist or can't start now, which is
-// reported.
+// Returns the path of a script that is about to start. If the script doesn't exist or can't start now,
+// reports that and returns null.
 std::optional<std::string> startable(const std::string& function, const std::string& file,
                                      const std::string& ending, bool isRunning) {
     const std::optional<std::string> path = TambloLua::findScript(file, ending);

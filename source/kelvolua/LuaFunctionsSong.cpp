@@ -30,7 +30,7 @@ void setHealth(double value) { song().set_health(value); }
 void addHealth(double amount) { song().set_health(song().health() + amount); }
 double getHealth() { return song().health(); }
 
-// The next hit or miss replaces these values.
+// These functions set values that the next hit or miss replaces.
 void setRatingPercent(double percent) {
     song().ratingPercent = percent;
     song().scripts.set("rating", percent);
@@ -78,8 +78,8 @@ bool endSong() {
     return true;
 }
 
-// Prepares the song for being left. A script may call restartSong() or exitSong() in every frame: only the
-// first call counts, and this returns false for the others.
+// Prepares for leaving the song. A script may call restartSong() or exitSong() in every frame, so this
+// returns true only for the first call.
 bool beginLeaving() {
     if (song().transitioning) return false;
     song().transitioning = true;

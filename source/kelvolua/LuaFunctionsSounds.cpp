@@ -84,7 +84,7 @@ void setSoundTime(const std::string& tag, double time) {
     if (const Ref<FlxSound> sound = find(tag)) sound->set_time(time);
 }
 
-// 1 for an empty tag, because this function can't read the music, unlike the others.
+// Unlike the other functions, this one can't read the music: an empty tag returns 1.
 double getSoundPitch(const std::string& tag) {
     const Ref<FlxSound> sound = tagged(tag);
     return sound ? sound->pitch() : 1;

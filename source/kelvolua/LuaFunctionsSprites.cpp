@@ -225,7 +225,7 @@ bool luaSoundExists(const std::string& tag) { return bool(tagged<FlxSound>("soun
 
 // ---- The order in which objects are drawn
 
-// An object and the group that contains it. Without a group's name, that is the screen.
+// An object and the group that contains it, or the screen if no group was named.
 struct Slot {
     Value object, group;
     Value list() const { return group.isList() ? group : group.get("members"); }

@@ -59,8 +59,8 @@ Tag keepTween(const Tag& tag, const List<Value>& hookArguments, const std::strin
     return key;
 }
 
-// The values at which a tween ends, as numbers. They may come as texts, as the values of events do. Throws if
-// one of them is no number, or if the object has no number of that name.
+// Returns the end values of a tween as numbers. They may be given as texts, because the values of events are
+// texts. Throws if a value isn't a number, or if the object has no number with that name.
 Record checkedValues(const Value& target, const Record& values) {
     const Record numbers;
     values.forEach([&](const std::string& name, const Value& value) {

@@ -24,8 +24,8 @@ struct LuaUtils {
     // The object at a path such as "boyfriend.scale".
     static Value findObject(const std::string& path);
     static Ref<FlxSprite> findSprite(const std::string& path);
-    // `parts` are the names in a path. The value at the path without its last name, or at the whole path if
-    // `getProperty` is false.
+    // Returns the value at a path, whose names are in `parts`. With `getProperty`, the last name is left out,
+    // so that the result is the object that has this property.
     static Value getPropertyLoop(const List<std::string>& parts, bool getProperty = true,
                                  bool allowMaps = false);
     static Value getVarInArray(const Value& object, const std::string& member, bool allowMaps = false);
@@ -40,13 +40,12 @@ struct LuaUtils {
 
     // The screen to which scripts add objects: the song, or the game over screen while that is open.
     static Ref<FlxState> getTargetInstance();
-    // The screen that has this member: the game over screen, if it is open and has such a member, else the
-    // song.
+    // Returns the game over screen if it is open and has this member, else the song's screen.
     static Value screenWith(const std::string& member);
     // The group of characters that is drawn behind the others. Null if none is on the screen.
     static Ref<FlxSpriteGroup> getLowestCharacterGroup();
-    // Adds an object in front of everything, else behind the characters. After the player's death, only
-    // objects in front are added.
+    // Adds an object behind the characters, or with `inFront` in front of everything. After the player's
+    // death, only objects in front are added.
     static void addToScreen(const Ref<FlxBasic>& object, bool inFront);
     // Removes the sprite with this tag from the screen and destroys it.
     static void destroyObject(const std::string& tag);
@@ -71,7 +70,7 @@ struct LuaUtils {
     static std::string getBuildTarget();
 
     // ---- Sprites
-    // The numbers in a list, or in a text such as "0, 1, 2". Only 0, the first frame, if `indices` is null.
+    // Returns the frame numbers in a list, or in a text such as "0, 1, 2". Null means only 0.
     static List<int> indicesOf(const Value& indices);
     static bool addAnimByIndices(const std::string& object, const std::string& name,
                                  const std::optional<std::string>& prefix, const Value& indices = {},
@@ -80,7 +79,7 @@ struct LuaUtils {
     static void playFirst(const Ref<FlxSprite>& sprite, const std::string& name);
     static void loadFrames(const Ref<FlxSprite>& sprite, const std::string& image, const std::string& type);
 
-    // The mod that has the script with this path. Null if the script belongs to no mod.
+    // Returns the mod to which the script with this path belongs. Null if it belongs to no mod.
     static std::optional<std::string> modOf(std::string_view path);
     // The value of a mod's setting: the saved one, else the default in the mod's "data/settings.json".
     static Value getModSetting(const std::string& key, const std::string& modName);

@@ -44,7 +44,7 @@ Value PropertyPath::Step::member(const Value& object) const {
     return path && !object.isMap() ? path->get(object) : object.get(name.asText());
 }
 
-// The value to which the first index applies.
+// Returns the value to which the first index applies: for "members[2]", the value of "members".
 Value PropertyPath::Step::container(const Value& object) const {
     const Map variables = MusicBeatState::getVariables();
     return variables.has(name) ? variables.get(name) : member(object);

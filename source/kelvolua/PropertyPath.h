@@ -25,9 +25,10 @@ public:
         return follow(isSingle() ? 1 : steps_.size() - 1, allowMaps);
     }
 
-    // The value of the path's last name in `object`.
+    // Reads the path's last name as a member of `object`.
     Value readLast(const Value& object, bool allowMaps = false) const;
-    // Returns the changed list if the last name has an index, else `value`.
+    // Writes `value` to the path's last name as a member of `object`. If that name has an index, returns the
+    // changed list, else `value`.
     Value writeLast(const Value& object, const Value& value, bool allowMaps = false) const;
     // Read and write the value at the whole path, which starts at `object`.
     Value readFrom(const Value& object, bool allowMaps = false) const;

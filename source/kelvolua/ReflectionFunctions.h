@@ -13,10 +13,10 @@ struct ReflectionFunctions {
     static std::string instanceStr;
     // The object for which such a text stands. Returns all other values unchanged.
     static Value parseSingleInstance(const Value& value);
-    // Converts each value in the list like that, and returns the same list. An empty list if `values` is
-    // null.
+    // Replaces each value in the list by the result of parseSingleInstance(), and returns the same list. If
+    // `values` is null, returns an empty list.
     static List<Value> parseInstances(const List<Value>& values);
-    // Calls the method at a path that starts at `object`. Null if there is no such method.
+    // Calls the method at a path that starts at `object`. Returns null if there is no such method.
     static Value callMethodFromObject(const Value& object, const std::string& path,
                                       const List<Value>& arguments);
 };

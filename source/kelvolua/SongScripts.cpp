@@ -77,7 +77,7 @@ void SongScripts::initHScript(const std::string& path) {
 }
 
 void SongScripts::stop() {
-    // Scripts can write null to these lists, or into them.
+    // Check for null, because scripts can replace these lists or their elements.
     const auto forEach = [](const auto& scripts, const auto& end) {
         if (!scripts) return;
         for (const auto& script : scripts.copy())
@@ -103,7 +103,7 @@ bool isIgnored(const Value& answer, const List<Value>& ignored) {
            (ignored && ignored.contains(answer));
 }
 
-// Writes a script's answer to `result`, unless it is ignored. True if the answer ends the round of calls.
+// Writes a script's answer to `result`, unless it is ignored. Returns true to skip all further scripts.
 bool fold(const Value& answer, std::string_view stop, bool ignoreStops, const List<Value>& ignored,
           std::string& result) {
     if (isIgnored(answer, ignored)) return false;
@@ -165,7 +165,7 @@ std::string SongScripts::callOnHScript(const std::string& function, const List<V
         const Ref<HScript> script = hscriptArray[i];
         if (!script || !script->origin || !script->exists(function)) continue;
         if (isExcluded(*script->origin, exclusions)) continue;
-        // Null after an error, which is reported already.
+        // `call` is null after an error, which has already been reported.
         const Ref<IrisCall> call = script->call(function, arguments);
         if (call && fold(call->returnValue, HookAnswer::StopHScript, ignoreStops, ignored, result)) break;
     }
@@ -226,7 +226,7 @@ void SongScripts::show(const std::string& text, int color) {
     luaDebugGroup->each<DebugLuaText>([&](DebugLuaText& other) {
         if (!other.alive()) return;
         other.set_y(other.y() + step);
-        // Not only in the next update, because a loop may print thousands of lines in one frame.
+        // Remove lines below the screen now, because a loop may print thousands of lines in one frame.
         if (other.y() >= FlxG::height) other.kill();
     });
 }

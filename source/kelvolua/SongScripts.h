@@ -16,7 +16,7 @@ public:
     explicit SongScripts(Object* screen);
     static Ref<SongScripts> instance; // null if no song is being played
 
-    // In the order in which they started; null once the song has been left.
+    // The running scripts, in the order in which they started. Null once the song has been left.
     List<Ref<TambloLua>> luaArray;
     List<Ref<HScript>> hscriptArray;
 
@@ -53,9 +53,8 @@ public:
 
     // Prints a message in the terminal and on the screen, above older messages.
     void print(const std::string& text, int color);
-    // Prints an error. As the same error may happen in every frame, the terminal shows it only once, and the
-    // screen in a single line that stays as long as the error goes on. Without `isOnScreen`, only in the
-    // terminal.
+    // Prints an error. The same error may happen in every frame, so the terminal shows it only once. With
+    // `isOnScreen`, the screen also shows it, in a single line that stays as long as the error goes on.
     void printError(const std::string& text, int color, bool isOnScreen = true);
     Ref<FlxTypedGroup> luaDebugGroup;
 

@@ -23,7 +23,7 @@ public:
     Map runtimeShaders; // fragment and vertex source by name
     Ref<FlxCamera> camTarget;
 
-    // The script whose code runs or ran last.
+    // The script that is running, or else the script that ran last.
     static Ref<TambloLua> lastCalledScript;
     // Functions that scripts have made for all scripts of the song.
     static Map customFunctions;
@@ -32,7 +32,7 @@ public:
     // returns nothing.
     Value call(std::string_view function, Arguments arguments = {});
     Value call(std::string_view function, const List<Value>& arguments);
-    // Ends the script. If its code is running, it ends when that returns.
+    // Ends the script. If its code is running, the script ends when that code returns.
     void stop();
     // This script, or null once it has ended.
     Ref<LuaState> lua() const;
@@ -42,9 +42,9 @@ public:
     // Reads the sources of a shader in a mod into `runtimeShaders`. False if there are none, or if shaders
     // are off.
     bool initLuaShader(const std::string& name);
-    // Start a tween that moves an object, or the receptor with this index, to the given values. They return
-    // the name under which the screen's variables hold the tween, or null without a tag. `function` is the
-    // name that an error message about a missing object begins with.
+    // Start a tween that changes numbers of an object, or of the receptor with this index, to `values`. With
+    // a tag, they return the key of the tween in the screen's variables. Null without a tag, or if there is
+    // no such object. `function` is the Lua function that error messages name.
     std::optional<std::string> oldTweenFunction(const std::optional<std::string>& tag,
                                                 const std::string& path, const Record& values,
                                                 double duration, const std::string& ease,
@@ -53,12 +53,12 @@ public:
                                                  const Record& values, double duration,
                                                  const std::string& ease);
 
-    // The path of a script file, whose name may come without its ending. Null if there is no such file.
+    // Returns the path of a script. The ending may be missing in `file`. Null if there is no such script.
     static std::optional<std::string> findScript(const std::string& file, const std::string& ending = ".lua");
     // Whether a global variable of the last called script is true.
     static bool getBool(const std::string& variable);
     // Shows a message if the last called script has set "luaDebugMode" to true, or if `ignoreCheck` is true.
-    // Scripts can turn off those about deprecated functions with "luaDeprecatedWarnings".
+    // Scripts can turn off messages about deprecated functions with "luaDeprecatedWarnings".
     static void luaTrace(const std::string& text, bool ignoreCheck = false, bool deprecated = false,
                          int color = -1);
     // Reports an error with the script's line in the terminal, and with "luaDebugMode" also on the screen.
