@@ -7,7 +7,7 @@
 struct CrashReport {
     // Returns the text of the error, preceded by the stack trace: only the game's own code, innermost first.
     static std::string describe(const std::exception* error, const std::string& text);
-    // Returns the path of the new file.
+    // Saves a report in a new file, and returns the file's path.
     static std::string write(const std::string& report);
     // Also writes a report when a signal such as SIGSEGV ends the program.
     static void watchSignals();
