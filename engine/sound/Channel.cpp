@@ -10,7 +10,7 @@ Channel::Channel() {
     buffers_.resize(4);
     alGenBuffers(ALsizei(buffers_.size()), buffers_.data());
     free = buffers_;
-    // The last one is the finest.
+    // OpenAL lists its resamplers by quality: use the last, which is the best.
     alSourcei(source, AL_SOURCE_RESAMPLER_SOFT, alGetInteger(AL_NUM_RESAMPLERS_SOFT) - 1);
 }
 

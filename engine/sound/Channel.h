@@ -1,4 +1,5 @@
-// One of the card's voices with the buffers that are queued on it.
+// An OpenAL source, which plays sound, with the buffers that are queued on it. The number of sources is
+// limited.
 #pragma once
 
 #include <AL/al.h>
@@ -15,15 +16,16 @@ struct Channel {
     ~Channel();
     Channel(const Channel&) = delete;
 
-    // Seconds from the head of the queue, and what the card's clock showed there.
+    // How far the source has played, in seconds from the start of its queue, and the device's clock at that
+    // moment, in seconds.
     std::pair<double, double> offset() const;
     bool stopped() const;
     void queue(ALuint buffer, const std::vector<float>& stereo, int sampleRate);
-    // The number of frames that have left the queue.
+    // Takes the buffers that have been played out of the queue. Returns how many frames they held.
     std::int64_t unqueuePlayed();
     void clear();
 
-    ALuint source = 0; // 0 when the card has no more
+    ALuint source = 0; // 0 when no source was left
     std::vector<ALuint> free;
 
 private:

@@ -1,4 +1,5 @@
-// Where a sound is after so many frames of playing, loops included. Counts frames of the sound.
+// Converts the number of frames played so far to a position in the sound, loops included. Positions are in
+// frames, too.
 #pragma once
 
 #include <algorithm>
@@ -19,6 +20,6 @@ struct Timeline {
         if (played < firstRound()) return start + played;
         return looped ? loopBegin + (played - firstRound()) % (end - loopBegin) : end;
     }
-    // Frames in a row from there.
+    // Frames from the current position to the end.
     std::int64_t ahead(std::int64_t played) const { return end - position(played); }
 };

@@ -1,5 +1,5 @@
-// One sound being played: reads its data ahead, hands them to the card and knows how far it is. Without a
-// free channel it runs on unheard.
+// Plays one sound: reads its data ahead, hands the data to the sound card and tracks the position. If no
+// channel is free, the position advances silently.
 #pragma once
 
 #include "sound/Timeline.h"
@@ -17,37 +17,38 @@ public:
     ~Voice();
     Voice(const Voice&) = delete;
 
-    // Both in seconds. It begins with all others at the end of the frame, and where another one is just now,
-    // it falls in with that one to the sample.
+    // Positions are in seconds. The sound starts at the end of the frame, together with all others that were
+    // started in this frame. If another sound is playing at that position, this one starts exactly in sync
+    // with it.
     void start(double position);
     double position();
     void stop();
     bool running() const { return state_ != State::Stopped; }
-    // How often the end was reached since the last call. At the end it stops, unless it is looped.
+    // How often the sound has reached its end since the last call. Stops it there unless it's looped.
     int takeEnds();
 
     void setGain(double gain);
     void setPan(double pan);
     void setPitch(double pitch);
-    // Seconds; an end of 0 or below is that of the data.
+    // Seconds. If `end` is 0 or less, the range ends with the data.
     void setRange(bool looped, double loopBegin, double end);
 
-    // The loudest sample around the present position.
+    // The loudest sample around the current position, 0 to 1.
     double peak();
 
 private:
     friend class Mixer;
     enum class State { Stopped, Waiting, Running };
 
-    // All of these hold the mixer's lock.
+    // The caller holds the mixer's lock for all of these.
     double secondsAt(double played) const;
     double played();
     double played(double now);
-    // What the card mixes next, which is heard a little later.
+    // The position that the card is mixing now, in seconds. It's heard a little later.
     double mixedPosition() const;
     void place(double position);
     void begin();
-    // Goes on from where it is at the end of the frame, with a new queue.
+    // Starts again with a new queue at the end of the frame, from the position at the time `now`.
     void restart(double now);
     void feed(int buffers = 4);
     bool fill(unsigned buffer);
@@ -65,10 +66,10 @@ private:
     double loopBegin_ = 0, end_ = 0;
 
     Timeline timeline_;
-    // Counted in frames since the start: what was read, what has left the queue, what was heard at last.
+    // Frames since the start: read from the data, played and taken out of the queue, heard.
     std::int64_t read_ = 0, unqueued_ = 0;
     double heard_ = 0;
-    double since_ = 0; // the clock when heard_ was taken
+    double since_ = 0; // Mixer::now() when heard_ was last updated
     std::int64_t readerPosition_ = -1;
     std::int64_t endsTold_ = 0;
     Voice* leader_ = nullptr;
