@@ -81,7 +81,7 @@ bool Application::pump() {
     std::deque<SDL_Event> kept;
     SDL_Event event;
     while (nextEvent(event)) {
-        // What was let go must not stay held.
+        // Drop only presses: without its release event, a key would stay pressed.
         const bool isPress = event.type == SDL_KEYDOWN || event.type == SDL_TEXTINPUT ||
                              event.type == SDL_MOUSEBUTTONDOWN || event.type == SDL_CONTROLLERBUTTONDOWN;
         if (!isPress) kept.push_back(event);
@@ -123,7 +123,7 @@ void Application::fail(const std::exception& error) {
 
 void Application::exit(int code) {
     onExit.dispatch(code);
-    // Films end there, with libraries that std::exit() would clear before it waited for them.
+    // Waits for films to end. They use libraries whose data std::exit() would destroy too early.
     stopBackground();
     std::exit(code);
 }

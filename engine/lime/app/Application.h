@@ -1,4 +1,4 @@
-// The running program: its window, what it knows of itself, and the way out of its errors.
+// The running program: its window, metadata, events and error handling.
 #pragma once
 
 #include "core/core.h"
@@ -15,29 +15,31 @@ public:
 
     // Opens the window and, with it, the stage.
     static Ref<Application> open(const Window::Attributes& attributes, Map meta = {});
-    // Sets window attributes from options "--window-" + attribute + "=" + value; a bare one means true.
+    // Sets window attributes from options such as "--window-width=800". An option without a value means true.
     static void readOptions(Window::Attributes& attributes, std::span<const std::string_view> arguments);
 
     Map meta; // texts such as "title" and "version"
     Ref<Window> window;
     FlxTypedSignal<int> onExit{this};
 
-    // Those that wait here come first, then the system's.
+    // Gets the next event: the waiting ones first, then the system's. False when there is none. addEvent()
+    // adds an event behind the waiting ones, returnEvent() puts one before them.
     bool nextEvent(SDL_Event& event);
     void addEvent(const SDL_Event& event);
     void returnEvent(const SDL_Event& event);
-    // For a screen that waits for other threads: takes in their results and answers the system, so that the
-    // program doesn't count as hung. Presses are dropped. False once the window is to close.
+    // For loops that wait for other threads: takes in their results and handles the system's events, so that
+    // the desktop doesn't regard the program as hung. Drops key and button presses. False when the window
+    // should close.
     bool pump();
 
-    // Calls a function; what it throws goes to the listeners of "uncaughtError". Without one the program
-    // fails.
+    // Calls a function and passes its exceptions to the listeners of "uncaughtError". Without a listener, an
+    // exception ends the program through fail().
     static void guard(const std::function<void()>& function);
-    // Where it was thrown, into the log.
+    // Logs the functions, files and lines where the error was thrown.
     static void traceStack(const std::exception& error);
-    // Says what went wrong and ends the program.
+    // Shows the error message and ends the program.
     [[noreturn]] static void fail(const std::exception& error);
-    // The end of the program, told to whoever listens.
+    // Dispatches `onExit` and ends the program.
     [[noreturn]] void exit(int code);
 
 private:

@@ -1,4 +1,4 @@
-// The text that was copied last, in any program.
+// The text on the system's clipboard.
 #pragma once
 
 #include <string>

@@ -11,17 +11,18 @@ class FileDialog : public Object {
 public:
     static const Class& classTable();
 
-    // False while another dialog is open. Else exactly one of the signals comes, in a later frame. The filter
-    // is a list of extensions such as "png,ogg". The path is a folder, or a file that is suggested; where
-    // folders are missing, the dialog starts in the nearest one above.
+    // Opens the dialog, or returns false while another one is open. Either `onSelect` or `onCancel` is
+    // dispatched in a later frame. `filter` is a list of extensions such as "png,ogg". `defaultPath` is a
+    // folder or a suggested file. If its folder doesn't exist, the dialog starts in the nearest parent folder
+    // that does.
     bool browse(FileDialogType type = FileDialogType::OPEN, std::optional<std::string> filter = {},
                 std::optional<std::string> defaultPath = {}, std::optional<std::string> title = {});
 
-    FlxTypedSignal<std::string> onSelect{this}; // for each of several files
+    FlxTypedSignal<std::string> onSelect{this}; // once for each chosen file
     FlxSignal onCancel{this};
-    std::string problem; // why no dialog could be shown; told by `onCancel` as well
+    std::string problem; // why the dialog couldn't be shown; `onCancel` is dispatched then, too
 
-    // While set it answers in place of the player: a path, or "" to cancel.
+    // For tests: while set, this function answers instead of the player. It returns a path, or "" to cancel.
     static std::function<std::string(const NativeDialog&)> answer;
 
 private:

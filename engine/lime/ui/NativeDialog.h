@@ -9,12 +9,12 @@ enum class FileDialogType { OPEN, OPEN_MULTIPLE, OPEN_DIRECTORY, SAVE };
 
 struct NativeDialog {
     FileDialogType type = FileDialogType::OPEN;
-    std::vector<std::string> extensions; // without dots; none: all files
-    std::string start;                   // folder, with "/" at its end, or file that is suggested
+    std::vector<std::string> extensions; // without dots; empty for all files
+    std::string start;                   // a folder with "/" at its end, or a suggested file
     std::string title;
 
-    // The chosen paths, none when cancelled. Throws when the desktop has no such program.
+    // Returns the chosen paths, none when cancelled. Throws when no program for dialogs is installed.
     std::vector<std::string> show() const;
-    // The name as it will be saved: with one of the extensions.
+    // The path under which a file will be saved: adds the first extension if the path has none of them.
     std::string withExtension(const std::string& path) const;
 };

@@ -1,11 +1,14 @@
 #pragma once
 
-// At a log-out, the desktop asks programs whether they agree (the protocol is XSMP, in libSM), also on
-// Wayland, where GNOME closes no windows before it ends.
+// Takes part in the desktop's log-out, which asks each program whether it agrees. The protocol is XSMP, in
+// libSM. It's needed on Wayland, too, because GNOME doesn't close the windows there before the session ends.
 namespace Session {
 void join();
-void leave();                     // before whatever keeps the game from answering, and when all is saved
-void takeMessages();              // SDL_QUIT when it wants to end
-bool answer(bool mayEnd);         // whether it only asked: somebody may still call its end off
-void onLostScreen(void (*act)()); // X went without a word; Xlib ends the program after `act`
+void leave();        // call this before anything that blocks the game, and when all work is saved
+void takeMessages(); // adds the event SDL_QUIT when the player logs out
+// Tells the desktop whether the game may end. True if the desktop had asked: another program may still cancel
+// the log-out then.
+bool answer(bool mayEnd);
+// `act` is called when the X server is gone. Afterwards, Xlib ends the program.
+void onLostScreen(void (*act)());
 }

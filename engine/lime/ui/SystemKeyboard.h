@@ -1,12 +1,13 @@
-// What the window system tells of the keyboard and SDL doesn't: when a key was pressed, for SDL's own stamp
-// is late after a long frame, and when a screen lock or an open menu takes only the keyboard.
+// Asks the window system for what SDL doesn't report: the moment when a key was pressed (SDL's own timestamp
+// is late after a long frame), and that a screen lock or an open menu has taken the keyboard.
 #pragma once
 
 struct SDL_KeyboardEvent;
 
-// Before the first event. From now on the timestamp of each SDL_KEYDOWN is for secondsSince() only.
+// Call this before the first event. It changes the timestamps of SDL_KEYDOWN events: read them only with
+// secondsSince().
 void watchKeyboard();
 double secondsSince(const SDL_KeyboardEvent& press);
-// Once the queue is empty: adds the event of a lost focus, and of its return. Where SDL tells, too, they come
-// twice.
+// Call this when the event queue is empty. It adds SDL's focus event when the window loses the keyboard or
+// gets it back. The event comes twice if SDL reports the change, too.
 void noteFocus();
