@@ -26,7 +26,7 @@ void FlxAnimate::loadAtlas(const std::string& folder) {
     Ref<FlxAnimateFrames> frames;
     for (int i = 0; i < 100; ++i) {
         const std::string name = folder + "/spritemap" + (i > 0 ? std::to_string(i) : "");
-        // Older exports have a single one without a number; the others count from 1.
+        // Older exports have a single sprite map without a number; newer ones count from 1.
         if (!Files::exists(name + ".json")) {
             if (i > 0) break;
             continue;

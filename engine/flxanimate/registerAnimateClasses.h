@@ -1,4 +1,4 @@
 #pragma once
 
-// Makes figures of many pieces known by name.
+// Registers the classes for figures made of many pieces, so that scripts find them by name.
 void registerAnimateClasses();

@@ -171,7 +171,7 @@ void FlxAnim::clear() {
     current_ = nullptr;
     main_ = nullptr;
     curInstance = stageInstance = nullptr;
-    // Anew, since others may hold the old ones.
+    // Create new maps instead of emptying the old ones, which scripts may still use.
     animsMap = Map();
     symbolDictionary = Map();
     forgetPieces();
@@ -193,14 +193,15 @@ void FlxAnim::set_loopType(Loop type) {
     if (player()) player()->looped = type == Loop::Loop;
 }
 
-// Turns a frame of a symbol, with all that it holds, into one list.
+// Turns a frame of a symbol, with all the symbols in it, into one list of pieces.
 struct FlxAnim::Flattening {
     const Map& symbols;
     const FlxFramesCollection& frames;
-    float scale; // of a piece on the sheet to one in the figure
+    float scale; // the size of a piece in the figure, divided by its size in the sprite map
     std::vector<Piece> pieces;
 
-    static constexpr int deepest = 100; // for a symbol that contains itself
+    // The limits stop a symbol that contains itself.
+    static constexpr int deepest = 100;
     static constexpr int most = 100'000;
     int visits = 0;
 

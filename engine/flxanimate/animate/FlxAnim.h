@@ -8,7 +8,7 @@ class FlxAnimateFrames;
 class FlxFramesCollection;
 class FlxGraphic;
 
-// An animation of a figure: a symbol, and which of its frames.
+// An animation of a figure: a symbol and which of its frames to play.
 class FlxSymbolAnimation final : public Object {
 public:
     static const Class& classTable();
@@ -17,7 +17,7 @@ public:
     Ref<FlxAnimation> player;
 };
 
-// About the document.
+// The name and frame rate of the exported animation.
 class FlxMetaData final : public Object {
 public:
     static const Class& classTable();
@@ -30,17 +30,18 @@ class FlxAnim final : public Object {
 public:
     static const Class& classTable();
 
-    // Takes what was read from the animation's file. Throws without a main timeline, and is empty then.
+    // Takes the parsed content of Animation.json. Throws if it has no main timeline; the figure is empty
+    // then.
     void _loadAtlas(const Value& data);
-    // A symbol from beginning to end, or the main timeline from a frame label up to the next. Rate 0: the
-    // file's.
+    // Adds an animation called `name`. `symbol` names a symbol, which plays from beginning to end, or a frame
+    // label of the main timeline, which plays up to the next label. A frame rate of 0 means the file's.
     void addBySymbol(const std::string& name, const std::string& symbol, double frameRate = 0,
                      bool looped = true, double x = 0, double y = 0);
-    // Only these frames, in this order; null: all.
+    // Plays only these frames, in this order; null for all.
     void addBySymbolIndices(const std::string& name, const std::string& symbol, const List<int>& indices,
                             double frameRate = 0, bool looped = true, double x = 0, double y = 0);
 
-    // Without a name the current symbol goes on, at first the main timeline.
+    // Without a name, plays the current animation, or the main timeline if there is none yet.
     void play(const std::string& name = "", bool force = false, bool reverse = false, int frame = 0);
     void pause();
     void resume();
@@ -61,12 +62,13 @@ public:
     Function<void()> onComplete;
 
     Ref<FlxSymbol> curSymbol() const { return current_ ? current_->symbol : nullptr; }
-    // As soon as there is an atlas; its symbol's transformation point is the pivot.
+    // Null until an atlas is loaded. The transformation point of `stageInstance`'s symbol is the pivot.
     Ref<FlxElement> curInstance, stageInstance;
     Map animsMap, symbolDictionary;
     Ref<FlxMetaData> metadata = make<FlxMetaData>();
 
-    // What is to be drawn now, in the figure's own pixels; kept for each frame of each symbol.
+    // The pieces of the current frame, in pixels relative to the figure. They are cached for each frame of
+    // each symbol.
     struct Piece {
         Ref<FlxGraphic> graphic;
         DrawList::Quad quad;

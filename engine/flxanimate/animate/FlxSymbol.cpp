@@ -31,7 +31,7 @@ Value exported(const Value& from, const char* longName, const char* shortName) {
     return value.isNull() ? from.get(shortName) : value;
 }
 
-// A list of 6, or 4 rows of 4 as a list or by name.
+// The matrix may be a list of 6 numbers, a list of 16 (4 rows of 4), or a record from "m00" to "m33".
 Matrix exportedMatrix(const Value& matrix) {
     if (matrix.isNull()) return {};
     const auto list = matrix.to<List<Value>>();
@@ -56,10 +56,10 @@ Tint combined(const Tint& first, const Tint& next) {
 }
 
 namespace {
-// In frames; a larger number is a broken one.
+// Frames. A larger number means that the file is broken.
 constexpr int longest = 100'000;
 
-// Letter case of names and values varies between exports.
+// Ignores letter case in names and values, because it varies between exports.
 Tint exportedColor(const Value& color) {
     if (!color.isRecord()) return {};
     const Record values;
@@ -119,7 +119,7 @@ FlxSymbol::Element readElement(const Value& data) {
     const std::string loop = lowerCase(exported(symbol, "loop", "LP").toText());
     using Loop = FlxSymbol::Element::Loop;
     if (type == "movieclip" || type == "mc" || type == "button" || type == "b") {
-        element.loop = Loop::SingleFrame; // the first one
+        element.loop = Loop::SingleFrame; // always shows its first frame
         return element;
     }
     element.firstFrame = std::clamp(exported(symbol, "firstFrame", "FF").toInt(), 0, longest);

@@ -1,5 +1,5 @@
-// A part of a figure, or all of it: layers of key frames, whose elements are pieces of the sprite map or
-// other symbols.
+// A figure or a part of it: layers of key frames. Their elements are pieces of the sprite map or other
+// symbols.
 #pragma once
 
 #include "core/core.h"
@@ -16,7 +16,7 @@ public:
         bool isSymbol = false;
         Matrix matrix;
         Tint tint;
-        // How a symbol follows the time of the one that holds it.
+        // How a symbol follows the time of the symbol that contains it.
         enum class Loop { Loop, PlayOnce, SingleFrame } loop = Loop::Loop;
         int firstFrame = 0;
     };
@@ -36,11 +36,11 @@ public:
     int length = 0;            // in frames
     std::vector<Layer> layers; // the topmost first
 
-    // From a frame label up to the next one; nothing when there is no such label.
+    // The frames from this label up to the next one; empty when there is no such label.
     List<int> framesOf(std::string_view label) const;
 };
 
-// A symbol as it stands on the stage.
+// The name and pivot of a symbol that is placed on the stage.
 class SymbolParameters final : public Object {
 public:
     static const Class& classTable();
@@ -56,8 +56,8 @@ public:
     void destroy() {}
 };
 
-// Members of exported data have a long and a short name.
+// Reads a member of exported data, which has either a long or a short name.
 Value exported(const Value& from, const char* longName, const char* shortName);
 Matrix exportedMatrix(const Value& matrix);
-// This colour transform first, then the other.
+// Applies the colour transform `first`, then `next`.
 Tint combined(const Tint& first, const Tint& next);

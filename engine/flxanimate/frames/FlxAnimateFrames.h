@@ -1,4 +1,4 @@
-// The pieces of figures, by name.
+// The pieces of a figure in its sprite maps, by name.
 #pragma once
 
 #include "flixel/graphics/frames/FlxFramesCollection.h"
@@ -7,7 +7,7 @@ class FlxAnimateFrames final : public FlxFramesCollection {
 public:
     static const Class& classTable();
 
-    // A sprite map's text, or what was read from it.
+    // `map` is the JSON text of a sprite map, or its parsed content.
     static Ref<FlxAnimateFrames> fromSpriteMap(const Value& map, const Value& picture);
     static Ref<FlxAnimateFrames> fromSparrow(const std::string& text, const Value& picture);
 
