@@ -1,4 +1,4 @@
 #pragma once
 
-// Makes films known by name.
+// Registers the classes for films, so that scripts find them by name.
 void registerVideoClasses();

@@ -22,7 +22,7 @@ const Class& FlxVideoSprite::classTable() {
 void FlxVideoSprite::init(double x, double y) {
     bitmap = make<Video>();
     FlxSprite::init(x, y);
-    // The first to hear it, so that others find the sprite at the film's size.
+    // Added before all other listeners, so that the sprite already has the film's size when they are called.
     bitmap->onFormatSetup.add([sprite = Weak<FlxVideoSprite>(this)] {
         if (const Ref<FlxVideoSprite> target = sprite.lock()) target->set_pixels(target->bitmap->bitmapData);
     });

@@ -12,18 +12,19 @@ public:
     static const Class& classTable();
     ~Video() override;
 
-    // A path, or an http address. False when there is no such file or no library for films.
+    // Takes a path, or an http or https address. False when the file is missing or no film, or when libvlc is
+    // missing.
     bool load(const std::string& location, const List<std::string>& options = nullptr);
-    // From the beginning, or on from a pause.
+    // Starts the film, or continues it after a pause.
     bool play();
-    // Before its first picture the film goes on to that and stands there.
+    // If the film has shown no picture yet, it runs on to its first one and pauses there.
     void pause() { isPaused_ = true; }
     void resume() { isPaused_ = false; }
     void togglePaused() { isPaused_ = !isPaused_; }
     void stop();
     void destroy();
 
-    // All come in the step of the frame that takes in results. A film that breaks has an end as well.
+    // All are dispatched on the main thread, by takeResults(). After an error, `onEndReached` comes as well.
     FlxSignal onOpening{this}, onPlaying{this}, onPaused{this}, onStopped{this}, onFormatSetup{this},
         onEndReached{this};
     FlxTypedSignal<std::string> onEncounteredError{this};
@@ -40,10 +41,11 @@ public:
     // Percent.
     double volume() const { return volume_; }
     void set_volume(double volume) { volume_ = std::clamp(volume, 0.0, 100.0); }
-    // With the window's focus, and with the volume of all sounds.
+    // `autoPause`: pause while the game is paused because its window has lost the focus. `autoVolumeHandle`:
+    // follow the master volume.
     bool autoPause = true, autoVolumeHandle = true;
 
-    // From onFormatSetup on.
+    // The current picture. Null until `onFormatSetup`.
     Ref<BitmapData> bitmapData;
 
 private:
@@ -54,12 +56,12 @@ private:
     void followVirtualTime(double elapsed);
 
     Film::Source source_;
-    std::shared_ptr<Film> film_; // the playing under way
+    std::shared_ptr<Film> film_; // null when nothing is playing
     int filmNumber_ = 0;
-    Function<void()> followFrame_;           // as the game's signal knows it
-    bool isPaused_ = false, isHeld_ = false; // by its user, by the game
+    Function<void()> followFrame_;           // kept so that it can be removed from the signal
+    bool isPaused_ = false, isHeld_ = false; // paused by its user, paused with the game
     bool isStill_ = false, hasPicture_ = false;
     double rate_ = 1, volume_ = 100, heardVolume_ = 0;
-    // In virtual time a film lasts as long as its frames say, however fast it is decoded.
+    // In virtual time, the position in the film follows the game's frames, however fast the film is decoded.
     double lastFrame_ = 0, virtualTime_ = 0;
 };

@@ -12,6 +12,7 @@ const Class& Handle::classTable() {
 
 void Handle::init(const List<std::string>& options) {
     if (options) Vlc::options.assign(options.begin(), options.end());
-    // Runs in virtual time are many and short, and few of them show a film.
+    // Not in virtual time, which is for tests: few of them show a film, so they load the library when they
+    // need it.
     if (!Clock::isVirtual()) Vlc::start();
 }

@@ -1,10 +1,10 @@
-// Starts the library that decodes films, so that the first film begins at once.
+// Loads the library that decodes films in advance, so that the first film starts without delay.
 #pragma once
 
 #include "core/core.h"
 
 struct Handle {
     static const Class& classTable();
-    // Options for the library as a whole. Harmless when repeated.
+    // `options` are for the whole library. Calling this more than once is harmless.
     static void init(const List<std::string>& options = nullptr);
 };
