@@ -1,5 +1,5 @@
-// libvlc, which decodes films. It is loaded when first needed, since it takes a third of a second, and the
-// game runs without it.
+// The functions of libvlc, which decodes films. The library is loaded only when it's needed, because loading
+// takes a third of a second. The game also runs without it.
 #pragma once
 
 #include <string>
@@ -7,12 +7,12 @@
 #include <vlc/vlc.h>
 
 struct Vlc {
-    // Begins to load it on another thread, without hurry. Only the first call counts.
+    // Starts loading the library on a thread with low priority. Further calls do nothing.
     static void start();
-    // Waits until it is there. Null when it is missing or broken, which a trace line told.
+    // Waits until the library is loaded. Null when it's missing or broken, which is logged.
     static const Vlc* get();
 
-    static std::vector<std::string> options; // for the library as a whole, set before it loads
+    static std::vector<std::string> options; // for the whole library; set them before it's loaded
 
     libvlc_instance_t* instance = nullptr;
 
