@@ -16,7 +16,7 @@
 namespace {
 using Clock = std::chrono::steady_clock;
 constexpr std::chrono::seconds retryAfter{15}; // between attempts to connect
-constexpr std::chrono::seconds turn{1};        // at least, between two sendings
+constexpr std::chrono::seconds turn{1};        // least time between sending messages
 constexpr std::uint32_t longest = 64 << 10;    // bytes of a message
 
 int connectTo(const std::string& path) {
@@ -56,7 +56,7 @@ struct MessageSocket::State {
                 incoming.clear();
                 if (!stopping) lose();
             }
-            // However often it is woken.
+            // In a loop, because wait() returns early when send() is called.
             const auto end = Clock::now() + retryAfter;
             while (!stopping && Clock::now() < end) wait(millisecondsTo(end));
         }
@@ -80,7 +80,7 @@ struct MessageSocket::State {
         outgoing.clear();
         if (file >= 0) outgoing.push_back(greeting);
     }
-    // Sends and receives what there is; false when the connection is lost.
+    // Sends and receives all waiting messages. False when the connection is lost.
     bool exchange() {
         std::vector<Message> messages;
         if (Clock::now() >= nextTurn) {
@@ -92,7 +92,7 @@ struct MessageSocket::State {
             const std::uint32_t head[] = {message.kind, std::uint32_t(message.text.size())};
             const std::string data =
                 std::string(reinterpret_cast<const char*>(head), sizeof head) + message.text;
-            // They are short; whoever has no room for one has stopped listening.
+            // Messages are short: if there is no room for one, the other program has stopped reading.
             if (::send(file, data.data(), data.size(), MSG_NOSIGNAL) != ssize_t(data.size())) return false;
         }
         char data[4096];

@@ -1,5 +1,5 @@
-// Messages to and from another program on this machine, over a local socket: each is a number that says what
-// it is, its length, both 32 bits long, and a text. A thread of its own tries to connect and listens.
+// Exchanges messages with another program on this machine through a local socket, on a thread of its own. A
+// message is sent as its kind and its length, 32 bits each, followed by its text.
 #pragma once
 
 #include <cstdint>
@@ -15,13 +15,14 @@ public:
         std::string text;
     };
 
-    // Takes the first of the paths at which someone answers, else tries again after some seconds; so it does,
-    // too, when the connection is lost. `greeting` is sent first. `receive` gets what arrives and `lose` runs
-    // after a lost connection, both on the socket's thread.
+    // Connects to the first path at which a program answers. If there is none, or when the connection is
+    // lost, tries again after 15 seconds. `greeting` is sent first. `receive` is called for each message, and
+    // `lose` when the connection is lost, both on the socket's thread.
     MessageSocket(std::vector<std::string> paths, Message greeting, std::function<void(Message)> receive,
                   std::function<void()> lose);
     ~MessageSocket();
-    // Once a second at most, and then only the newest of each kind. Without a connection it is dropped.
+    // Messages are sent once a second at most, and only the newest of each kind. Without a connection they
+    // are dropped.
     void send(Message message);
 
 private:

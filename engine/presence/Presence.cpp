@@ -14,7 +14,7 @@
 namespace {
 enum Kind : std::uint32_t { Handshake, Frame, Close, Ping, Pong };
 
-// The client puts its socket where it may write, which depends on how it was installed.
+// Where the chat client's socket may be: the folder depends on how the client was installed.
 std::vector<std::string> socketPaths() {
     std::string folder = "/tmp";
     for (const char* name : {"XDG_RUNTIME_DIR", "TMPDIR", "TMP", "TEMP"})
@@ -28,7 +28,8 @@ std::vector<std::string> socketPaths() {
     return paths;
 }
 
-// The client refuses longer texts, and empty ones.
+// The chat client refuses empty texts and those of more than 128 bytes: leave out the former and cut the
+// latter.
 void setText(const Record& record, const char* name, const std::string& text) {
     constexpr std::size_t longest = 128; // bytes
     std::size_t length = 0;
@@ -65,7 +66,8 @@ std::string command(const Presence::Activity& activity) {
 }
 }
 
-// One start of it. The socket's thread knows it only weakly and hands everything to the main thread.
+// What start() creates and stop() ends. The socket's thread has only a weak pointer to it and passes all
+// messages to the main thread.
 struct Presence::Link {
     Presence& presence;
     Events events;
@@ -123,7 +125,8 @@ void Presence::start(const std::string& applicationId, Events events) {
 }
 
 void Presence::stop() {
-    // Whatever runs inside one of its events keeps it for so long.
+    // Close the socket here: if an event handler calls stop(), the link itself lives on until the handler
+    // returns.
     if (link_) link_->socket = nullptr;
     link_ = nullptr;
 }

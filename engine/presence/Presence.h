@@ -1,5 +1,5 @@
-// Shows in the player's chat client what he is doing in the game. Without that client on the machine
-// everything succeeds and does nothing.
+// Shows in the player's chat client what they are doing in the game. Without a chat client, this does
+// nothing.
 #pragma once
 
 #include <cstdint>
@@ -16,7 +16,7 @@ public:
         std::string largeImageKey = {}, largeImageText = {}, smallImageKey = {};
         std::int64_t startTimestamp = 0, endTimestamp = 0; // seconds since 1970, 0 for none
     };
-    // Called on the main thread, in the step that takes in results.
+    // Called on the main thread, by takeResults().
     struct Events {
         std::function<void(std::string user, std::string discriminator)> ready;
         std::function<void(int code, std::string message)> disconnected, errored;
@@ -24,10 +24,11 @@ public:
 
     Presence();
     ~Presence();
-    // With the id under which the client knows the game's pictures. Starts anew when it runs already.
+    // `applicationId` is the id under which the chat client knows the game and its pictures. If there is a
+    // connection already, it's replaced.
     void start(const std::string& applicationId, Events events);
     void stop();
-    // Kept, and shown as soon as there is a connection.
+    // Shows this activity now, or as soon as there is a connection.
     void update(const Activity& activity);
 
 private:
