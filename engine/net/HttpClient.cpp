@@ -14,7 +14,7 @@ namespace {
 using Clock = std::chrono::steady_clock;
 constexpr std::size_t largestBody = 64 << 20;
 constexpr long mostRedirections = 10;
-constexpr int pause = 50; // milliseconds between two looks at `stop`
+constexpr int pause = 50; // milliseconds between checks of `stop`
 
 Clock::time_point after(double seconds) {
     return Clock::now() + std::chrono::milliseconds(std::int64_t(seconds * 1000));
@@ -33,7 +33,7 @@ public:
         : url_(Url::parse(request.url)), request_(request), receive_(receive),
           deadline_(after(request.seconds)) {
         for (const auto& [name, value] : request.headers) {
-            // The sign for one without a value, which would be left out else.
+            // libcurl leaves out a header without a value, unless it's written with a semicolon.
             const std::string line = value.empty() ? name + ";" : name + ": " + value;
             headers_ = curl_slist_append(headers_, line.c_str());
         }
@@ -52,7 +52,7 @@ public:
         if (const char* certificates = std::getenv("SSL_CERT_FILE")) set(CURLOPT_CAINFO, certificates);
         if (url_.isThisMachine()) set(CURLOPT_PROXY, "");
         set(CURLOPT_NOSIGNAL, 1L);
-        set(CURLOPT_QUICK_EXIT, 1L); // a name that is still looked up holds nobody up
+        set(CURLOPT_QUICK_EXIT, 1L); // don't wait for a name lookup that is still running
         set(CURLOPT_ERRORBUFFER, reason_);
         set(CURLOPT_WRITEFUNCTION, &Transfer::pass);
         set(CURLOPT_WRITEDATA, this);
@@ -89,7 +89,7 @@ private:
         curl_easy_getinfo(easy_, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &total);
         try {
             receive_(piece, std::uint64_t(std::max<curl_off_t>(total, 0)));
-        } catch (...) { // it must not pass through the library
+        } catch (...) { // exceptions must not pass through libcurl
             refusal_ = std::current_exception();
             return false;
         }
@@ -127,7 +127,7 @@ private:
 
 void fetch(const HttpRequest& request, const HttpReceiver& receive, const std::atomic<bool>& stop) {
     static const bool hasStarted = [] {
-        // By default it takes itself down when the program ends, under the feet of a thread that still loads.
+        // By default, OpenSSL frees its data when the program ends, even if a thread is still using it.
         OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
         return curl_global_init(CURL_GLOBAL_DEFAULT) == CURLE_OK;
     }();

@@ -1,5 +1,5 @@
-// Fetches an address over http or https. It blocks and knows no objects, so any thread may use it. The usual
-// variables of the environment (https_proxy and the like) name proxies.
+// Fetches an address over http or https. These functions wait for the answer. Any thread may call them,
+// because they use only plain data. Environment variables such as https_proxy set a proxy.
 #pragma once
 
 #include <atomic>
@@ -14,17 +14,18 @@ struct HttpRequest {
     std::string url;
     std::vector<std::pair<std::string, std::string>> headers;
     bool isPost = false;
-    std::string body;            // of a post
-    double seconds = 5;          // for everything, name look-up and redirections included
-    double secondsOfSilence = 0; // if above 0: a transfer under way may last, but not stand still for so long
+    std::string body;   // of a post
+    double seconds = 5; // seconds for the whole request, including name lookup and redirects
+    // Seconds. If above 0, this limit replaces the first once data arrives: the whole request may take
+    // longer, but no pause in it.
+    double secondsOfSilence = 0;
 };
 
-// Takes a piece of the content; `total` is 0 when unknown.
+// Gets a piece of the content. `total` is the length of the whole content in bytes, 0 when unknown.
 using HttpReceiver = std::function<void(std::string_view piece, std::uint64_t total)>;
 
-// Follows redirections, but none from a secure address to one that isn't, and hands the content on piece by
-// piece. Throws when anything fails, for a status from 400 up ("Http Error #404"), and soon after `stop`
-// became true.
+// Passes the content to `receive` piece by piece. Follows redirects, except from https to http. Throws when
+// the request fails, when the status is 400 or above ("Http Error #404"), and soon after `stop` becomes true.
 void fetch(const HttpRequest& request, const HttpReceiver& receive, const std::atomic<bool>& stop);
-// The whole content, at most 64 MB.
+// Returns the whole content. Throws if it's larger than 64 MB.
 std::string fetch(const HttpRequest& request);

@@ -2,5 +2,5 @@
 
 #include <string>
 
-// Hands an address to the player's browser or mail program. Only http, https and mailto are let through.
+// Opens an address in the player's browser or mail program. Refuses all but http, https and mailto.
 void openAddress(const std::string& address);

@@ -38,7 +38,7 @@ std::string schemeOf(std::string_view address) {
 
 Url Url::parse(const std::string& address) {
     const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parts(curl_url(), curl_url_cleanup);
-    // What must not stand in a request is escaped, all else stays as it was given.
+    // Escapes characters that aren't allowed in a request and leaves the rest as it is.
     const bool isValid =
         parts && curl_url_set(parts.get(), CURLUPART_URL, address.c_str(), CURLU_URLENCODE) == CURLUE_OK;
     const auto part = [&](CURLUPart which) {

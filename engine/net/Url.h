@@ -5,7 +5,7 @@
 #include <string_view>
 
 struct Url {
-    std::string address; // the whole, ready to be sent
+    std::string address; // the whole address, with special characters escaped
     bool secure = false;
     std::string host;
 
@@ -14,7 +14,7 @@ struct Url {
     bool isThisMachine() const { return host == "localhost" || host == "127.0.0.1" || host == "[::1]"; }
 };
 
-// For names and values of a query or form.
+// Escapes a name or value for a query or form.
 std::string urlEncode(std::string_view text);
-// Scheme of an address in lower case, "" without one.
+// The scheme of an address, such as "https", in lower case; "" when there is none.
 std::string schemeOf(std::string_view address);
