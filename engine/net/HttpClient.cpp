@@ -31,7 +31,7 @@ class Transfer {
 public:
     Transfer(const HttpRequest& request, const HttpReceiver& receive)
         : url_(Url::parse(request.url)), request_(request), receive_(receive),
-          deadline_(after(request.seconds)) {
+          deadline_(after(request.timeout)) {
         for (const auto& [name, value] : request.headers) {
             // libcurl leaves out a header without a value, unless it's written with a semicolon.
             const std::string line = value.empty() ? name + ";" : name + ": " + value;
@@ -93,7 +93,7 @@ private:
             refusal_ = std::current_exception();
             return false;
         }
-        if (request_.secondsOfSilence > 0) deadline_ = after(request_.secondsOfSilence);
+        if (request_.idleTimeout > 0) deadline_ = after(request_.idleTimeout);
         return true;
     }
 

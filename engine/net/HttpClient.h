@@ -15,10 +15,10 @@ struct HttpRequest {
     std::vector<std::pair<std::string, std::string>> headers;
     bool isPost = false;
     std::string body;   // of a post
-    double seconds = 5; // seconds for the whole request, including name lookup and redirects
-    // Seconds. If above 0, this limit replaces the first once data arrives: the whole request may take
+    double timeout = 5; // seconds for the whole request, including name lookup and redirects
+    // Seconds. If above 0, this replaces `timeout` once data arrives: the whole request may take
     // longer, but no pause in it.
-    double secondsOfSilence = 0;
+    double idleTimeout = 0;
 };
 
 // Gets a piece of the content. `total` is the length of the whole content in bytes, 0 when unknown.

@@ -129,7 +129,7 @@ TEST(Network, GivesUpOnASilentServer) {
     const Server server([](const std::string&) { return ""; });
     HttpRequest request;
     request.url = server.url("/");
-    request.seconds = 0.1;
+    request.timeout = 0.1;
     EXPECT_THROW(fetch(request), Error);
 }
 

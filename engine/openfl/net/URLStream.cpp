@@ -38,7 +38,7 @@ struct URLStream::Transfer {
         try {
             HttpRequest request;
             request.url = url;
-            request.seconds = request.secondsOfSilence = patience;
+            request.timeout = request.idleTimeout = patience;
             fetch(
                 request,
                 [&](std::string_view piece, std::uint64_t total) {
