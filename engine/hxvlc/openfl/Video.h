@@ -51,7 +51,7 @@ public:
 private:
     void take(int filmNumber, Film::Event event);
     void finish(const std::string& problem);
-    void letGo();
+    void releaseFilm();
     void followFrame();
     void followVirtualTime(double elapsed);
 
