@@ -11,6 +11,6 @@ public:
     static Ref<FlxAnimateFrames> fromSpriteMap(const Value& map, const Value& picture);
     static Ref<FlxAnimateFrames> fromSparrow(const std::string& text, const Value& picture);
 
-    // 0.5: the picture was exported at half size.
+    // 0.5 when the picture was exported at half size.
     double resolution = 1;
 };
