@@ -16,8 +16,8 @@ struct HttpRequest {
     bool isPost = false;
     std::string body;   // of a post
     double timeout = 5; // seconds for the whole request, including name lookup and redirects
-    // Seconds. If above 0, this replaces `timeout` once data arrives: the whole request may take
-    // longer, but no pause in it.
+    // Seconds. If above 0, this replaces `timeout` once data arrives: the request may then take any time, but
+    // no pause may last longer than this.
     double idleTimeout = 0;
 };
 
