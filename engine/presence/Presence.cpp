@@ -66,7 +66,7 @@ std::string command(const Presence::Activity& activity) {
 }
 }
 
-// What start() creates and stop() ends. The socket's thread has only a weak pointer to it and passes all
+// The connection from start() to stop(). The socket's thread has only a weak pointer to it and passes all
 // messages to the main thread.
 struct Presence::Link {
     Presence& presence;
