@@ -10,12 +10,12 @@ struct AnimationEntry {
     AnimationEntry(const Value& entry, double frameRate, bool isLooped);
 
     std::string name;
-    // What the frame names in a sprite sheet begin with, or a symbol of an animation atlas.
+    // The start of the frame names in a sprite sheet, or the name of a symbol in an animation atlas.
     std::string prefix;
     double frameRate;
     bool isLooped;
     List<int> indices;    // null: all frames
-    List<double> offsets; // x and y; may be shorter, as in the file; null: none
+    List<double> offsets; // x and y; null if there are none; a broken file may have fewer numbers
 
     void addTo(FlxAnimationController& animation) const;
 };

@@ -1,6 +1,6 @@
 // The base of stages that are written in code. A stage adds itself to the current screen when it is created,
-// builds its scenery in create() and then gets the song's hooks. It draws nothing itself: its objects belong
-// to the screen.
+// and builds its scenery in create(). During the song, the screen calls the stage's hooks. The stage draws
+// nothing itself: its objects belong to the screen.
 #pragma once
 
 #include "flixel/FlxSprite.h"
@@ -64,7 +64,7 @@ public:
     virtual void eventCalled(const std::string& /*name*/, const std::string& /*value1*/,
                              const std::string& /*value2*/, std::optional<double> /*number1*/,
                              std::optional<double> /*number2*/, double /*time*/) {}
-    virtual void eventPushed(Record /*event*/) {} // only for the first event of each name
+    virtual void eventPushed(Record /*event*/) {} // called only for the first event of each name
     virtual void eventPushedUnique(Record /*event*/) {}
     virtual void goodNoteHit(Ref<FlxSprite> /*note*/) {}
     virtual void opponentNoteHit(Ref<FlxSprite> /*note*/) {}
@@ -75,7 +75,8 @@ public:
     Ref<FlxBasic> add(const Ref<FlxBasic>& object);
     Ref<FlxBasic> remove(const Ref<FlxBasic>& object, bool splice = false);
     Ref<FlxBasic> insert(int position, const Ref<FlxBasic>& object);
-    // If the screen doesn't draw that group, the object is added on top.
+    // These put an object behind the group of a character. If the screen doesn't draw the group, the object
+    // is added on top.
     Ref<FlxBasic> addBehindGF(const Ref<FlxBasic>& object) { return addBehind("gfGroup", object); }
     Ref<FlxBasic> addBehindBF(const Ref<FlxBasic>& object) { return addBehind("boyfriendGroup", object); }
     Ref<FlxBasic> addBehindDad(const Ref<FlxBasic>& object) { return addBehind("dadGroup", object); }

@@ -14,8 +14,8 @@ public:
     double curDecStep = 0, curDecBeat = 0;
     Ref<Controls> controls() const;
 
-    // Called at most once a frame. If several steps have passed since the last frame, only the newest one
-    // counts.
+    // Called at most once a frame. If several steps have passed since the last frame, it is called only for
+    // the newest step.
     virtual void stepHit();
     virtual void beatHit() {}
     // Called for every section, even if several have passed since the last frame.
@@ -28,7 +28,7 @@ public:
     double getBeatsOnSection() const;
 
 protected:
-    // To be called in each frame: reads the song's position and calls the hooks.
+    // Call this in each frame. It reads the song's position and calls the hooks.
     void count();
 
 private:
@@ -40,7 +40,7 @@ private:
 extern template class BeatCounting<FlxState>;
 extern template class BeatCounting<FlxSubState>;
 
-// Adds the members that screens and substates share to the class table of either.
+// Adds the members that screens and substates share to a class table.
 template<class Me> ClassBuilder<Me> withCounting(ClassBuilder<Me> table) {
     table.field("curSection", &Me::curSection)
         .field("stepsToDo", &Me::stepsToDo)

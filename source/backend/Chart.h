@@ -32,7 +32,7 @@ public:
     explicit ChartNote(const List<Value>& entry) : data(entry) {}
     explicit operator bool() const { return bool(data); }
     double time() const { return at(0).toFloat(); }
-    // 0 to 3: the player's, 4 to 7: the opponent's. 4 if the file has none.
+    // 0 to 3: the player's, 4 to 7: the opponent's. 4 if the file gives no lane.
     double lane() const { return at(1).isNull() ? 4 : at(1).toFloat(); }
     double length() const; // 0 unless it is a hold note
     std::optional<std::string> type() const { return at(3).to<std::optional<std::string>>(); }
@@ -78,7 +78,7 @@ public:
     double beats() const;
     std::optional<double> newTempo() const;                               // BPM, if the tempo changes here
     bool mustHitSection() const { return at("mustHitSection").toBool(); } // the camera looks at the player
-    // The girlfriend sings in place of the character that the camera looks at.
+    // Whether the girlfriend sings in place of the character that the camera looks at.
     bool gfSection() const { return at("gfSection").toBool(); }
     bool altAnim() const { return at("altAnim").toBool(); }
 
@@ -96,7 +96,7 @@ public:
     ChartList<ChartEvent> events() const { return ChartList<ChartEvent>(at("events")); }
 
     std::string song() const { return text("song"); }
-    double bpm() const; // at the start
+    double bpm() const; // the tempo at the start of the song
     double speed() const { return at("speed").isNull() ? 1 : at("speed").toFloat(); }
     double offset() const { return at("offset").toFloat(); }
     bool needsVoices() const { return at("needsVoices").toBool(); }

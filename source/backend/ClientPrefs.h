@@ -19,14 +19,15 @@ public:
     static void saveSettings();
     // Applies the setting `framerate` to the game.
     static void applyFramerate();
-    // Returns a gameplay modifier, such as "songspeed". If the player has none stored, returns `defaultValue`
-    // if `customDefaultValue` is true, and otherwise the game's own default.
+    // Returns a gameplay modifier, such as "songspeed". If the settings don't contain it, returns
+    // `defaultValue` if `customDefaultValue` is true, and otherwise the game's own default.
     static Value getGameplaySetting(const std::string& name, const Value& defaultValue = {},
                                     bool customDefaultValue = false);
 
     static void loadDefaultKeys();
     static void clearInvalidKeys(const std::string& action);
-    // Null: both; true: only the gamepad's; false: only the keyboard's.
+    // Restores the default bindings: of the gamepad if `controller` is true, of the keyboard if it is false,
+    // of both if it is null.
     static void resetKeys(std::optional<bool> controller = {});
     static void reloadVolumeKeys();
     static void toggleVolumeKeys(bool turnOn = true);

@@ -72,8 +72,8 @@ void Conductor::mapBPMChanges(const Record& chart) {
 }
 
 namespace {
-// Returns the last tempo change at or before `place`, or the current tempo if there is none. `place` is a
-// time or a step, and `at` reads the same from a change.
+// Returns the last tempo change at or before `place`, or the current tempo if there is none. `place` is
+// either a time or a step. `at` returns the time or the step of a tempo change.
 template<class At> Ref<TempoChange> tempoAt(double place, At at) {
     if (!Conductor::bpmChangeMap) Conductor::bpmChangeMap = {};
     TempoChange* last = nullptr;

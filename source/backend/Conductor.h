@@ -10,7 +10,7 @@ class Conductor {
 public:
     static const Class& classTable();
 
-    static bool isTempo(double bpm); // finite and above 0
+    static bool isTempo(double bpm); // whether the tempo is finite and above 0
     static double bpm() { return bpm_; }
     // Ignores an invalid tempo. Returns the current tempo.
     static double set_bpm(double bpm);
@@ -32,11 +32,11 @@ public:
     static double getBeat(double time) { return getStep(time) / 4; }
     static int getBeatRounded(double time);
     static double beatToSeconds(double beat);
-    // A section's length in beats; 4 if the chart doesn't say.
+    // Returns a section's length in beats, or 4 if the chart doesn't say.
     static double getSectionBeats(const Record& chart, int section);
 
-    // The first rating whose hit window contains `difference`, or else the last rating. Null if there are no
-    // ratings.
+    // Returns the first rating whose hit window contains `difference`, or else the last rating. Null if there
+    // are no ratings.
     static Ref<Rating> judgeNote(const List<Ref<Rating>>& ratings, double difference = 0);
 
 private:

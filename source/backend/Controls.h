@@ -13,7 +13,7 @@ public:
     bool justPressed(const std::string& action) const;
     bool pressed(const std::string& action) const;
     bool justReleased(const std::string& action) const;
-    mutable bool controllerMode = false; // whether the player uses a gamepad: the last match came from one
+    mutable bool controllerMode = false; // whether the player's last input came from a gamepad
 
     bool UI_UP_P() const { return justPressed("ui_up"); }
     bool UI_DOWN_P() const { return justPressed("ui_down"); }

@@ -13,11 +13,13 @@ public:
     static std::string trim(std::string_view text);
     // The trimmed lines of a text. Empty lines at both ends are left out.
     static List<std::string> listFromString(const std::string& text);
-    // The same for a file. A missing file has no lines.
+    // Returns the trimmed lines of a text file, or an empty list if the file is missing.
     static List<std::string> coolTextFile(const std::string& path);
-    // Return a file's text, without its byte-order mark, and the names in a folder. If reading fails, they
-    // log the error and return nothing, so that one bad file doesn't stop the rest.
+    // Returns a file's text, without its byte-order mark. If reading fails, logs the error and returns "", so
+    // that one bad file doesn't stop the rest.
     static std::string textOf(const std::string& path);
+    // Returns the names of the files and folders in a folder. If reading fails, logs the error and returns an
+    // empty list.
     static std::vector<std::string> namesIn(const std::string& folder);
 
     static double quantize(double number, double snap);
@@ -25,13 +27,13 @@ public:
     static List<int> numberArray(int max, int min = 0);
     static std::string capitalize(const std::string& text);
 
-    // White if the text is no colour.
+    // Returns white if the text isn't a colour.
     static int colorFromString(const std::string& color);
-    // The most frequent colour except black. Black if there is no other.
+    // Returns the most frequent colour except black, or black if there is no other.
     static int dominantColor(const Ref<FlxSprite>& sprite);
     static void setTextBorderFromString(const Ref<FlxText>& text, const std::string& border);
 
-    // Opens a web or mail address. Others are refused.
+    // Opens a web or mail address. Other addresses, such as files, are refused.
     static void browserLoad(const std::string& site);
     // Opens a folder in the system's file manager. Unless `absolute` is true, the path is relative to the
     // game's folder.

@@ -10,7 +10,7 @@ public:
     static const Class& classTable();
     void init(double duration, bool isTransIn);
 
-    bool isTransIn = false; // uncovers the new screen
+    bool isTransIn = false; // true: uncovers the new screen; false: covers the old one
     double duration = 0;    // seconds, at zoom 1
     Ref<FlxSprite> transBlack, transGradient;
     // Called once, when the next fade has ended.

@@ -13,8 +13,8 @@ public:
     static std::string defaultDifficulty; // its charts have no suffix
     static List<std::string> list;
 
-    // The suffix of the chart file, such as "-hard", and the name. Without an index, they use
-    // CurrentSong::storyDifficulty.
+    // getFilePath() returns the suffix of the chart file, such as "-hard". getString() returns the name of
+    // the difficulty. Without an index, both use CurrentSong::storyDifficulty.
     static std::string getFilePath(std::optional<int> index = {});
     static std::string getString(std::optional<int> index = {}, bool translate = true);
     static bool hasChart(const std::string& song, const std::string& suffix = "");
@@ -22,8 +22,8 @@ public:
     // last one if the song has no chart for the second. An index past the end of the list means the chart
     // without a suffix.
     static int usualFor(const std::string& song);
-    // The same for a song of a story, where the chart without a suffix comes first. Also sets the list of
-    // difficulties that the index refers to.
+    // Like usualFor(), but for a song of a story, where the chart without a suffix comes first. Also sets
+    // `list`, because the index refers to it.
     static int chooseForStory(const std::string& song);
     static std::string getDefault() { return defaultDifficulty; }
 

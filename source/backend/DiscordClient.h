@@ -11,8 +11,8 @@ public:
 
     static bool isInitialized;
     static Ref<DiscordPresence> presence;
-    // The id under which the chat client stores the game's pictures. A mod may set its own. With "", no
-    // connection is made, and everything else works as usual.
+    // The id under which the chat client stores the game's pictures. A mod may set its own id. If the id is
+    // "", no connection is made, and everything else works as usual.
     static const std::string _defaultID;
     static const std::string& clientID() { return clientID_; }
     // Null and "" select the game's own id.
@@ -21,7 +21,7 @@ public:
     // Uses the id in the pack.json of the current mod, if it has one.
     static void loadModRPC();
 
-    // Called once at startup, so that the connection is closed with the window.
+    // Called once at startup. Makes sure that the connection ends when the window is closed.
     static void prepare();
     // Connects or disconnects, depending on the player's setting.
     static void check();

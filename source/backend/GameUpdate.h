@@ -17,16 +17,17 @@
 
 struct GameUpdate {
     // Unpacks an archive, so that install() can install it, and deletes the archive. Throws if the archive
-    // doesn't have this SHA-256, if it holds no game for this system, or soon after `stop` becomes true. The
-    // game's files haven't been changed then. If another running game has unpacked an update, that one is
-    // installed first.
+    // doesn't have this SHA-256, if it holds no game for this system, or soon after `stop` becomes true.
+    // Doesn't change the game's files, with one exception: if another running game has already unpacked an
+    // update, that update is installed first.
     static void unpack(const std::string& archive, const std::string& digest, const std::atomic<bool>& stop);
-    // Installs the unpacked files. Throws if that failed and the old files were restored. False if there was
-    // nothing to install.
+    // Installs the unpacked files. Throws if this failed and the old files were restored. Returns false if
+    // there was nothing to install.
     static bool install();
-    // Called at startup: completes an interrupted update. True if the game's program may have been replaced.
+    // Called at startup: completes an interrupted update. Returns true if the game's program may have been
+    // replaced.
     static bool resume();
-    // Installs the game from another folder, such as a build's, which stays unchanged. Does nothing while a
-    // build is still writing to that folder.
+    // Installs what is new in another folder, such as the output of a build. That folder isn't changed.
+    // Installs nothing from it if its build is unfinished. A pending update is installed first.
     static void installFrom(const std::string& folder);
 };

@@ -14,7 +14,7 @@ const Class& InputFormatter::classTable() {
 }
 
 namespace {
-// "SCROLL_LOCK" as "Scroll Lock"; a code without a name as "---".
+// Returns "Scroll Lock" for "SCROLL_LOCK", and "---" for "NONE".
 std::string spelledOut(const std::string& name) {
     if (name == "NONE") return "---";
     std::string text;

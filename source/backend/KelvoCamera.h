@@ -10,8 +10,8 @@ public:
     void update(double elapsed) override;
     // Moves the camera towards its target after `elapsed` seconds have passed.
     void updateFollowDelta(double elapsed = 0);
-    // May be above 1, unlike in FlxCamera. With 1, the camera covers about two thirds of the distance in 1/60
-    // second.
+    // May be above 1, unlike in FlxCamera. With 1, the camera covers about two thirds of the distance to its
+    // target in 1/60 second.
     void set_followLerp(double lerp) override { followLerp_ = lerp; }
 
 private:

@@ -16,6 +16,6 @@ public:
 
 private:
     Record file_;
-    // The values as JSON, because lists may be changed in place later.
+    // The values of `read` as JSON text, because the lists themselves may be changed later.
     std::unordered_map<std::string, std::string> read_;
 };

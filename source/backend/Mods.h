@@ -18,7 +18,7 @@ public:
         List<std::string> enabled, disabled, all;
     };
 
-    // Every folder below "tweaks/", enabled or not.
+    // The folders in "tweaks/", whether enabled or not.
     static List<std::string> getGlobalMods();
     // Puts the enabled mods whose "pack.json" sets "runsGlobally" into `globalMods`.
     static List<std::string> pushGlobalMods();

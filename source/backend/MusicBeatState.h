@@ -1,5 +1,5 @@
-// The base of all screens. It counts the beats of the song, holds variables for scripts and the stages, and
-// fades to the next screen.
+// The base of all screens. It counts the beats of the song, holds the stages and the variables of scripts,
+// and fades to the next screen.
 #pragma once
 
 #include "backend/BeatCounting.h"
@@ -13,7 +13,7 @@ public:
     static const Class& classTable();
     MusicBeatState();
 
-    // Switches to another screen. Null or the current screen rebuilds the current one.
+    // Switches to another screen. If `nextState` is null or the current screen, rebuilds the current screen.
     static void switchState(Ref<FlxState> nextState = nullptr);
     static void resetState();
     // Starts the fade-out to the next screen. It can't be cancelled: a second call only changes which screen
@@ -36,7 +36,8 @@ public:
     // it.
     Ref<KelvoCamera> initKelvoCamera();
     bool _kelvoCameraInitialized = false;
-    // For screens that are drawn for 1280 × 720: if the game has another size, they stay in the middle of it.
+    // For screens that are designed for 1280 × 720 pixels: shows the screen at this size, in the middle of
+    // the game, even if the game has another size.
     void keepShape();
     static constexpr int artWidth = 1280, artHeight = 720;
 

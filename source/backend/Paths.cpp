@@ -21,8 +21,8 @@ Paths::Folder Paths::currentLevel;
 namespace {
 bool climbs(const std::string& path) { return path.find("..") != path.npos; }
 
-// Lets a path contain "..". If that leads out of the game's content, returns a path that doesn't exist. Links
-// may lead outside, because authors link their mods into the folder.
+// Resolves each ".." in a path. If the result is outside "assets/" and "tweaks/", returns a path that doesn't
+// exist. Links aren't followed, so authors can still link mods from elsewhere.
 std::string contained(const std::string& path) {
     if (!climbs(path)) return path;
     const std::string place = Files::inside("", path).value_or("") + (path.ends_with('/') ? "/" : "");

@@ -12,16 +12,16 @@ public:
     static constexpr const char* SOUND_EXT = "ogg";
     static constexpr const char* VIDEO_EXT = "mp4";
 
-    // The folder in "assets/" that is searched before "assets/shared/". "shared" and nothing have the same
-    // effect.
+    // The folder in "assets/" that is searched before "assets/shared/". If it is unset or "shared", only
+    // "assets/shared/" is searched.
     static Folder currentLevel;
     static void setCurrentLevel(const std::string& name);
 
-    // Never fails: the path may name a file that doesn't exist. With a parent folder only mods and that
-    // folder are searched.
+    // Returns a path even if no such file exists. With a parent folder, searches only the mods and that
+    // folder.
     static std::string getPath(const std::string& file, const std::string& type = "TEXT",
                                const Folder& parentFolder = {}, bool modsAllowed = true);
-    // The path of the first mod's copy. If there is none, the path directly in "tweaks/", even if no such
+    // The path of the first copy in a mod. If there is none, the path directly in "tweaks/", even if no such
     // file exists.
     static std::string modFolders(const std::string& key);
     // Whether the file at getPath() exists. Files that a player has added to the game's folders count, too.
@@ -33,8 +33,8 @@ public:
     static std::string getFolderPath(const std::string& file, const std::string& folder = "shared");
     static std::string getSharedPath(const std::string& file = "");
     static std::string mods(const std::string& key = "");
-    // Turns a path, such as one from a file dialog, into one relative to the game's folder. Nothing if it
-    // lies elsewhere.
+    // Makes a path relative to the game's folder, such as a path from a file dialog. Returns nothing if the
+    // path lies outside that folder.
     static std::optional<std::string> inGameFolder(const std::string& path);
     static std::string formatToSongPath(const std::string& name);
 

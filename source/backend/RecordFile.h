@@ -6,7 +6,7 @@
 
 using JsonParser = Value (*)(std::string_view text);
 
-// Null if the file is missing or can't be read. A read error is logged, but only once.
+// Null if the file is missing, unreadable or invalid. Errors are logged, each only once.
 Record readRecord(const std::string& path, JsonParser parse = parseJson);
-// The same for code that needs the record: throws instead. The error names the file.
+// Like readRecord(), but throws an error that names the file instead of returning null.
 Record requireRecord(const std::string& path, JsonParser parse = parseJson);

@@ -1,4 +1,4 @@
-// Every setting of the player, with its default.
+// The player's settings with their defaults, except the key bindings.
 #pragma once
 
 #include "core/core.h"

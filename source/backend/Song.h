@@ -17,11 +17,11 @@ public:
     static Record loadFromJson(const std::string& name, const std::optional<std::string>& folder = {});
     // Reads a chart, but doesn't make it the current one.
     static Record getChart(const std::string& name, const std::optional<std::string>& folder = {});
-    // The same for a chart that few songs have, such as "events". Null if the file is missing or broken. A
-    // broken file is logged.
+    // Like getChart(), but for a chart that few songs have, such as "events": returns null if the file is
+    // missing or broken. A broken file is logged.
     static Record findChart(const std::string& name, const std::string& folder);
-    // Parses a chart and converts it from older formats. With a `layout` other than "kelvo_v1", the default,
-    // it isn't converted. Null if the text isn't a chart.
+    // Parses a chart and converts it from older formats. Doesn't convert it if `layout` is given and isn't
+    // "kelvo_v1". Null if the text isn't a chart.
     static Record parseJSON(const std::string& text, const std::optional<std::string>& name = {},
                             const std::optional<std::string>& layout = {});
     // Loads the music of a song. Throws if the file is missing or can't be played; the error says why.
@@ -37,10 +37,10 @@ public:
     // changes that are saved nowhere.
     enum class Kept { InFile, InBackup, Nowhere };
     static inline Kept kept = Kept::InFile;
-    static std::optional<std::string> lastPath; // the file that the game has last tried to load
+    static std::optional<std::string> lastPath; // the chart file that the game has last tried to load
     static std::optional<std::string> loadedSongName;
 
-    // The members of an instance, with their defaults.
+    // The fields of a chart that a script creates.
     std::optional<std::string> song;
     List<Value> notes{nullptr}, events{nullptr};
     double bpm = 0;

@@ -5,7 +5,7 @@
 
 class SongClock {
 public:
-    // How long the sound card delays music that starts now, in milliseconds of the song at this playback
+    // How long the sound card delays music that starts now. In milliseconds of the song, at this playback
     // rate.
     static double lead(double rate);
     // Call this after starting or moving the music. The clock then waits until the music is heard.

@@ -140,7 +140,8 @@ bool isPicture(const std::string& type) {
 Ref<FlxSprite> StageData::buildObject(const Value& entry) {
     const std::string type = entry.get("type").toText();
     if (!isPicture(type)) return nullptr;
-    // ModchartSprite, the class of sprites that scripts create. This folder can't include it.
+    // The class of sprites that scripts create. It is looked up by name, because this folder can't include
+    // it.
     static const Class& scriptSprite = *Class::resolve("kelvolua.ModchartSprite");
     const NumberPair place = NumberPair::from(List<Value>(entry.get("x"), entry.get("y")));
     const Value arguments[] = {place.x, place.y};

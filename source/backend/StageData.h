@@ -34,7 +34,7 @@ public:
     static NumberPair placeOf(const Record& stage, const std::string& group);
     static std::string styleOf(const Record& stage); // the interface's style, for CurrentSong::stageUI
 
-    // The stage of a song whose chart names none.
+    // Returns the stage for a song whose chart names no stage.
     static std::string vanillaSongStage(const std::string& song);
     static bool validateVisibility(int filters);
 

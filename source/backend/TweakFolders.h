@@ -1,4 +1,4 @@
-// The mod folders: every folder in "tweaks/", sorted by name.
+// The mod folders: the folders in "tweaks/", sorted by name.
 #pragma once
 
 #include "core/core.h"

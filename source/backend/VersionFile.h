@@ -5,11 +5,12 @@
 #include "core/core.h"
 
 struct VersionFile {
-    // The address of this file, and a page where players can download new versions themselves. Only the
-    // program for players sets them. If they are empty, the game neither looks for updates nor opens a page.
+    // The address of this file, and a page where players can download new versions themselves. Only the game
+    // that players start sets them, not the tests. If they are empty, the game neither looks for updates nor
+    // opens a page.
     static inline std::string address, page;
-    // Calls one of the functions on the main thread, within seconds: `onData` with the text or `onError` with
-    // the reason.
+    // Downloads the file. Then calls one of the functions on the main thread: `onData` with the text, or
+    // `onError` with the reason.
     static void fetch(Function<void(std::string)> onData, Function<void(std::string)> onError);
     // Returns the version in the first line. Nothing if the text is something else, such as the login page of
     // a public network.
@@ -18,7 +19,7 @@ struct VersionFile {
     struct Archive {
         std::string address, digest;
     };
-    // Throws if the text lacks the address or the digest, or if others could have changed the text on its way
-    // here.
+    // Throws if the text lacks the address or the digest. Also throws if the text came over a connection on
+    // which others could have changed it.
     static Archive archiveIn(const std::string& text);
 };

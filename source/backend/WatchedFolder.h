@@ -16,7 +16,7 @@ public:
     WatchedFolder(const WatchedFolder&) = delete;
     WatchedFolder& operator=(const WatchedFolder&) = delete;
 
-    // A path that is split once, to be looked up in many folders.
+    // One name in a path. A path is split once and can then be looked up in many folders.
     struct Part {
         std::string name, key;
     };
@@ -25,8 +25,7 @@ public:
 
     // Updates the listings. Call this before look-ups. True if something has changed.
     bool refresh();
-    // Whether a file or folder exists. Another letter case and another spelling of accents count, too: see
-    // nameKey().
+    // Whether a file or folder exists. Letter case and the spelling of accents don't matter: see nameKey().
     bool has(const Parts& path);
     bool has(const Part& subfolder, const Parts& path);
     // The folders directly in this folder, unsorted.

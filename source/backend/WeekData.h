@@ -27,7 +27,7 @@ public:
     // Null when there is no such file or it can't be read.
     static Record getWeekFile(const std::string& path);
     static Record createWeekFile();
-    // Adds defaults to a song of a week file: an icon and a colour, but no name.
+    // Returns a song of a week file with a default icon and colour if it has none. Doesn't add a name.
     static List<Value> completeSong(const Value& entry);
     static Ref<WeekData> getCurrentWeek();
     static std::optional<std::string> getWeekFileName();

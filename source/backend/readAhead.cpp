@@ -27,7 +27,7 @@ void readImageAhead(const std::string& key, const AssetAnswer& done) {
     if (!Files::exists(source.path)) return tell(done, false);
     background([path = source.path] { return readImage(path); },
                [=](std::unique_ptr<Image> image) {
-                   // If the picture was needed earlier, it has already been read.
+                   // If a screen has needed the picture in the meantime, it is already cached.
                    if (image && !Paths::keepForNext(file, source))
                        Paths::keepForNext(file, source, make<BitmapData>(std::move(*image)));
                    tell(done, bool(image));
