@@ -40,7 +40,7 @@ Ref<FlxSprite> makeGrid() {
     constexpr int cell = 80, tile = 2 * cell;
     const auto picture =
         FlxGridOverlay::createGrid(cell, cell, tile, tile, true, 0x33FFFFFF, FlxColor::TRANSPARENT);
-    // not cached, so that it is freed with the grid
+    // The picture isn't cached, so that it is freed with the grid.
     const auto grid = make<FlxBackdrop>(make<FlxGraphic>(picture, ""));
     grid->velocity.set(40, 40);
     grid->set_alpha(0);

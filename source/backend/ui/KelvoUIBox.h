@@ -20,7 +20,7 @@ public:
     // The first tab with this name, or null.
     Ref<KelvoUITab> getTab(const std::optional<std::string>& name) const;
 
-    // The open tab, its index and its name. Without an open tab: null, -1 and null.
+    // The open tab, its index and its name. If no tab is open, these are null, -1 and null.
     const Ref<KelvoUITab>& selectedTab() const { return selectedTab_; }
     Ref<KelvoUITab> set_selectedTab(const Ref<KelvoUITab>& tab);
     int selectedIndex() const;
@@ -57,7 +57,8 @@ private:
     void tell(const std::string& event) { report(event, broadcastBoxEvents, Function<void()>()); }
     void drag();
     void drop();
-    // Handles clicks on the tabs. True if a click has minimized or restored the box, or opened another tab.
+    // Handles clicks on the tabs. Returns true if a click has minimized or restored the box, or opened
+    // another tab.
     bool checkTabs();
 
     Ref<KelvoUITab> selectedTab_, hoveredTab_, lastTab_;
@@ -65,5 +66,5 @@ private:
     int originalHeight_ = 0;
     double lastClick_ = 0;                    // seconds since a tab was pressed
     bool isHeld_ = false, isDragged_ = false; // whether a tab is held, and whether it has moved the box
-    double gripX_ = 0, gripY_ = 0;            // from the pointer to the box's corner
+    double gripX_ = 0, gripY_ = 0;            // the distance from the pointer to the box's corner
 };

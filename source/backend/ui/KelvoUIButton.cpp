@@ -49,7 +49,7 @@ void KelvoUIButton::placeText() { text->setPosition(bg->x(), bg->y() + (bg->heig
 
 std::string KelvoUIButton::set_label(const std::string& label) {
     text->set_text(label);
-    placeText(); // it may have more lines now
+    placeText(); // the label may have more lines now
     return label_ = label;
 }
 

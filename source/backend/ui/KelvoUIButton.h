@@ -20,7 +20,7 @@ public:
     Ref<FlxSprite> bg;
     Ref<FlxText> text;
     void resize(int width, int height);
-    void paint(int color); // the button's normal colour, with a white label
+    void paint(int color); // sets the colour of the normal state, with a white label
     WidgetStyle clickStyle = widgetStyle(0xFF000000, 0xFFFFFFFF, 1),
                 hoverStyle = widgetStyle(0xFFFFFFFF, 0xFF000000, 1),
                 normalStyle = widgetStyle(0xFFAAAAAA, 0xFF000000, 1);

@@ -1,4 +1,4 @@
-// A check box with its label. A press on either one toggles it.
+// A check box with its label. A press on the box or on the label toggles it.
 #pragma once
 
 #include "backend/ui/Widget.h"

@@ -30,7 +30,7 @@ void KelvoUIDropDownItem::init(double x, double y, double width) {
 std::optional<std::string> KelvoUIDropDownItem::set_label(const std::optional<std::string>& label) {
     label_ = label;
     text->set_text(label);
-    constexpr int space = 6; // pixels above and below the text together
+    constexpr int space = 6; // pixels, half of them above the text and half below it
     bg->scale.set(bg->scale.x(), text->height() + space);
     bg->updateHitbox();
     text->setPosition(bg->x(), bg->y() + space / 2);

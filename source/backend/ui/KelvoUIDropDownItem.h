@@ -17,7 +17,7 @@ public:
     bool forceNextUpdate = false;
 
     const std::optional<std::string>& label() const { return label_; }
-    // Also makes the row as high as its text needs.
+    // Sets the text, and makes the row as high as the text needs.
     std::optional<std::string> set_label(const std::optional<std::string>& label);
 
     void update(double elapsed) override;

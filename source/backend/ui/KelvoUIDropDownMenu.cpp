@@ -126,8 +126,8 @@ void KelvoUIDropDownMenu::tellChange(const std::string& oldText) {
     _curFilter = List<std::string>();
     for (const std::string& entry : list_)
         if (entry.starts_with(text())) _curFilter.push(entry);
-    // If no entry begins with the typed text, search within the entries. They may be numbered, as in "2.
-    // Hey!".
+    // If no entry begins with the typed text, show the entries that contain it. This finds "Hey!" in a
+    // numbered list, where the entry is "2. Hey!".
     if (_curFilter.empty())
         for (const std::string& entry : list_)
             if (lowerCase(entry).find(lowerCase(text())) != entry.npos) _curFilter.push(entry);
@@ -180,7 +180,8 @@ void KelvoUIDropDownMenu::update(double elapsed) {
     if (!hasFocus()) return;
     if (!isOpen_) {
         showDropDown();
-        // Select the old name, so that typing replaces it. The caret goes in front: a long name won't scroll.
+        // Select the old name, so that typing replaces it. Put the caret in front, so that a long name
+        // doesn't scroll.
         set_selectIndex(int(text().size()));
         set_caretIndex(0);
     }

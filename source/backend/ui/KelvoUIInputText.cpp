@@ -15,7 +15,7 @@
 #include <algorithm>
 #include <cmath>
 
-// Fields ignore ESCAPE, because WidgetFocus handles it.
+// SHIFT and CONTROL type nothing by themselves, and WidgetFocus handles ESCAPE.
 List<int> KelvoUIInputText::onKeyDown_ignored = {FlxKey::SHIFT, FlxKey::CONTROL, FlxKey::ESCAPE};
 
 const Class& KelvoUIInputText::classTable() {
@@ -181,7 +181,7 @@ int KelvoUIInputText::set_maxLength(int length) {
     maxLength_ = std::max(0, length);
     const std::string old = text_;
     if (maxLength_ > 0 && this->length() > maxLength_) set_text(part({0, maxLength_}));
-    tellChange(old); // even if nothing was cut
+    tellChange(old); // call this even if nothing was cut
     return length;
 }
 
@@ -352,8 +352,7 @@ void KelvoUIInputText::onKeyDown(Ref<Event> event) {
         onPlainKey(key);
 }
 
-// Whether the field uses this key. Other keys are left to the screen, such as CONTROL+S, or Q in a number
-// field.
+// Whether the field uses this key. The screen gets all other keys, such as CONTROL+S, or Q in a number field.
 bool KelvoUIInputText::hasUseFor(const KeyboardEvent& key) const {
     // Fields have no undo, but still take CONTROL+Z and CONTROL+Y. Otherwise the screen would undo an earlier
     // change while the user types.
@@ -431,7 +430,7 @@ int KelvoUIInputText::getAccentCharCode(int accent) {
 }
 
 namespace {
-// The code of a key's letter with an accent; 0 if there is no such letter.
+// Returns the code of a key's letter with an accent, or 0 if there is no such letter.
 int accented(int keyCode, int charCode, int accent) {
     static constexpr struct {
         int key, grave; // code of the capital letter with a grave accent

@@ -30,11 +30,11 @@ public:
 
     const std::string& text() const { return text_; }
     std::string set_text(const std::string& text);
-    int maxLength() const { return maxLength_; } // 0: any
+    int maxLength() const { return maxLength_; } // 0: no limit
     int set_maxLength(int length);
     bool passwordMask() const { return passwordMask_; }
     bool set_passwordMask(bool masks);
-    int forceCase() const { return forceCase_; } // 1: upper, 2: lower
+    int forceCase() const { return forceCase_; } // 0: as typed, 1: upper case, 2: lower case
     int set_forceCase(int forceCase);
     // Allowed characters. 0: all, 1: letters, 2: digits, 3: letters and digits, 4: hexadecimal digits, 5: all
     // that the custom pattern doesn't match.
@@ -57,7 +57,7 @@ public:
     // The selection lies between this index and the caret; -1: no selection.
     int selectIndex() const { return selectIndex_; }
     int set_selectIndex(int index);
-    bool inInsertMode = false; // typed letters replace those behind the caret
+    bool inInsertMode = false; // a typed letter replaces the letter behind the caret
 
     void onKeyDown(Ref<Event> event);
     static List<int> onKeyDown_ignored;
@@ -99,9 +99,9 @@ private:
     double edgeBefore(int index) const;
     int indexAt(double x) const;
 
-    // Replaces letters with what the user has typed or pasted, and puts the caret behind it.
+    // Replaces a range with letters that the user has typed or pasted, and puts the caret behind them.
     void replace(Range range, const std::string& letters);
-    // How many letters may replace this range without exceeding `maxLength`.
+    // Returns how many letters can replace this range without exceeding `maxLength`.
     int roomFor(Range range) const;
     void paste();
     void moveCaret(int index, bool selects);

@@ -65,7 +65,7 @@ void KelvoUINumericStepper::_updateFilter() {
 }
 
 std::string KelvoUINumericStepper::shownValue() const {
-    // Never with an exponent, because users couldn't type the "e".
+    // Don't use an exponent, because users couldn't type the "e".
     const double number = isPercent_ ? FlxMath::roundDecimal(value_ * 100, std::max(0, decimals_)) : value_;
     char digits[400];
     const auto [end, error] = std::to_chars(digits, std::end(digits), number, std::chars_format::fixed);
@@ -96,8 +96,8 @@ int KelvoUINumericStepper::set_decimals(int decimals) {
 }
 
 bool KelvoUINumericStepper::set_isPercent(bool isPercent) {
-    // Turning it on keeps the value, so that 0.5 becomes 50%. Turning it off keeps the shown number, so that
-    // 50% becomes 50.
+    // Turning percent on keeps the value, so that 0.5 is shown as 50%. Turning it off keeps the shown number,
+    // so that 50% becomes 50.
     const double value = isPercent_ && !isPercent ? value_ * 100 : value_;
     isPercent_ = isPercent;
     _updateFilter();

@@ -12,7 +12,7 @@ public:
     static constexpr const char* CHANGE_EVENT = "numericstepper_change";
 
     // A typed number becomes the value when the keyboard focus ends or a button is pressed. ESCAPE discards
-    // it, unless the same press also closes the screen.
+    // the typed number, unless the same key press also closes the screen.
     double value() const { return value_; }
     double set_value(double value);
     double min() const { return min_; }
@@ -22,7 +22,7 @@ public:
     double step = 1;
     int decimals() const { return decimals_; }
     int set_decimals(int decimals);
-    // Shows 0.5 as 50%.
+    // Whether 0.5 is shown as 50%.
     bool isPercent() const { return isPercent_; }
     bool set_isPercent(bool isPercent);
 

@@ -118,8 +118,8 @@ void KelvoUISlider::_updateHandleX() {
 
 void KelvoUISlider::update(double elapsed) {
     Widget::update(elapsed);
-    // The slider may not have been updated when the mouse button was released. If that happens in this frame,
-    // the handle still follows the last movement.
+    // Stop dragging even if the slider wasn't updated when the mouse button was released. In the frame in
+    // which the button is released, the handle still follows the last movement.
     if (!FlxG::mouse->pressed() && !FlxG::mouse->justReleased()) movingHandle = false;
     if (isPressed(*bar) || isPressed(*handle)) movingHandle = true;
     const bool mustLook = std::exchange(forceNextUpdate, false) || pointerMayHaveChanged();

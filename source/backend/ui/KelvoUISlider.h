@@ -20,7 +20,7 @@ public:
     double set_min(double min);
     double max() const { return max_; }
     double set_max(double max);
-    // For the shown number and the one that `onChange` gets. The value itself isn't rounded.
+    // How many decimals to show, and to pass to `onChange`. The value itself isn't rounded.
     int decimals() const { return decimals_; }
     int set_decimals(int decimals);
     std::string label() const;

@@ -2,8 +2,8 @@
 
 #include "flixel/text/FlxText.h"
 
-// A white text in the game's font that stays in its place on the screen. With width 0, it is as wide as its
-// text. `outline` is the width of the black outline in pixels.
+// Creates a white text in the game's font that stays in its place on the screen. With width 0, it is as wide
+// as its text. `outline` is the width of the black outline in pixels.
 Ref<FlxText> makeLabel(double x, double y, double width, const std::string& text, int size,
                        TextAlign alignment = TextAlign::Left, double outline = 0);
 

@@ -55,7 +55,7 @@ struct Widget::Frame {
 
     void beginUpdate() {
         ++updates;
-        // Count from now, because it may have taken long to close the screen.
+        // Measure the time from now on, because closing the screen may have taken long.
         if (std::exchange(hasJustClosed, false)) closing->time = Clock::now();
         if (FlxG::mouse->justPressed() && closing && Press().isSecondOf(*closing))
             FlxG::mouse->states.dropJust();
@@ -108,7 +108,7 @@ Ref<FlxSprite> Widget::addPushButton(const std::string& image, int width, int he
                                      const std::string& pushed) {
     const auto button = make<FlxSprite>(x, 0);
     button->loadGraphic(Paths::image("kelvo-ui/" + image, "embed"), true, width, height);
-    button->set_antialiasing(ClientPrefs::data->antialiasing); // smooth if the window scales the game
+    button->set_antialiasing(ClientPrefs::data->antialiasing); // smooth edges if the window scales the game
     button->animation->add("normal", {0});
     button->animation->add(pushed, {1});
     button->animation->play("normal");

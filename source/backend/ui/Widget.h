@@ -1,7 +1,7 @@
-// The base of all widgets. Only the topmost widget under the pointer reacts to it, in the order in which the
-// last frame was drawn. The background of a box keeps presses, hovering and the wheel from everything below
-// it. While a list or menu is open, nothing else reacts to the pointer, so the press that closes it has no
-// other effect.
+// The base of all widgets. Only the topmost widget under the pointer reacts to it. Which widget is on top
+// depends on the order in which the last frame was drawn. The background of a box keeps presses, hovering and
+// the wheel from everything below it. While a list or menu is open, nothing else reacts to the pointer, so
+// the press that closes it has no other effect.
 #pragma once
 
 #include "backend/ui/KelvoUIEventHandler.h"
@@ -50,7 +50,7 @@ protected:
 
     // The pointer's position in the view of the camera that shows the widget.
     Ref<FlxPoint> pointer() const;
-    // The same, relative to the upper left corner of a part.
+    // The pointer's position relative to the upper left corner of a part.
     Ref<FlxPoint> pointerFrom(const FlxObject& part) const;
 
     // Reports what the player did: first to the widget's own callback, then to the screen. Either may change
@@ -62,12 +62,12 @@ protected:
         if (broadcasts) KelvoUIEventHandler::event(event, this);
     }
 
-    // Whether the widget is drawn after everything else, as an open list is.
+    // Whether the widget is drawn after everything else, like an open list.
     virtual bool isOnTop() const { return false; }
     // Draws the widget. Override this instead of draw().
     virtual void drawParts() { FlxSpriteGroup::draw(); }
     // Call these in drawParts(). They keep the pointer from everything that was drawn before this widget:
-    // cover() under one part, coverAll() on the whole screen.
+    // cover() in the area of one part, coverAll() on the whole screen.
     void cover(const FlxObject& part) const;
     void coverAll() const;
 
