@@ -21,7 +21,7 @@ class BaseOptionsMenu : public SettingsList {
 public:
     static const Class& classTable();
 
-    std::string title = "Options", rpcTitle = "Options Menu"; // the second one is for the chat client
+    std::string title = "Options", rpcTitle = "Options Menu"; // `rpcTitle` is for the chat client
     Ref<Option> addOption(const Ref<Option>& option);
 
     Ref<Option> curOption;

@@ -9,10 +9,10 @@ public:
     static const Class& classTable();
     void init();
 
-    // How far the stick is pushed, -1 to 1; 0 at rest.
+    // How far the stick is pushed: -1 to 1, and 0 at rest.
     double stickX = 0, stickY = 0;
     bool isMoving() const { return stickX != 0 || stickY != 0; }
-    // Moves the pointer for one frame, by the first gamepad whose stick isn't at rest.
+    // Moves the pointer for one frame. Uses the first gamepad whose stick isn't at rest.
     void followStick(double elapsed);
     void rest() { stickX = stickY = 0; }
 };

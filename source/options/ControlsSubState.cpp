@@ -48,10 +48,10 @@ const Class& ControlsSubState::classTable() {
     return table;
 }
 
-// An entry of `options`. Without a label, it is an empty line. With a label but no action, it is a header or
-// the row that restores the defaults.
+// An entry of `options`. An entry without a label is an empty line. An entry with a label but no action is a
+// header, or the row that restores the defaults.
 struct ControlsSubState::Row {
-    bool isForPads; // also shown for gamepads; keyboards have all rows
+    bool isForPads; // whether the row is also shown for gamepads; keyboards have all rows
     std::string label, action, fullName;
 
     explicit Row(const List<Value>& entry)
@@ -120,8 +120,8 @@ void ControlsSubState::create() {
     add(selection_ = make<FadingRows>());
     selection_->add(selectSpr);
     add(grpBinds = make<FadingRows>());
-    // Names of keys lie higher than their labels and would fade out earlier at the top. So let rows fade out
-    // only above the screen.
+    // Let rows fade out only above the screen. The names of keys lie higher than their labels, so they would
+    // fade out earlier at the top.
     for (const Ref<FadingRows>& group : {grpDisplay, grpOptions, grpBlacks, grpBinds}) group->top = -120;
 
     controllerSpr = make<FlxSprite>(50, 40);
@@ -160,7 +160,7 @@ void ControlsSubState::createTexts() {
     updateText();
 }
 
-// Starts the text below the screen, from where it moves up to its line.
+// Puts the text below the screen. From there, it moves up to its line.
 static void enterFromBelow(Alphabet& text, int line) {
     text.isMenuItem = true;
     text.changeX = false;
@@ -257,7 +257,7 @@ void ControlsSubState::updateAlt(bool doSwap) {
     const int keys = keysOf(curSelected);
     selectSpr->sprTracker = keys < 0 ? nullptr : grpBlacks->at<AttachedSprite>(keys + curAlt);
     selectSpr->set_visible(bool(selectSpr->sprTracker));
-    grpBlacks->update(0); // move both to their places before the next frame is drawn
+    grpBlacks->update(0); // move the boxes and the selection to their places before the next frame is drawn
     selectSpr->update(0);
 }
 

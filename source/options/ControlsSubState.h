@@ -16,17 +16,17 @@ public:
     ControlsSubState();
     static std::string defaultKey; // the label of the row that restores the defaults
 
-    // The rows. Each is a list: whether it is also shown for gamepads, label, action, and full name. Mods add
-    // rows for their own keys.
+    // The rows. Each is a list of four values: whether it is also shown for gamepads, its label, its action,
+    // and its full name. Mods add rows for their own keys.
     List<List<Value>> options;
     List<int> curOptions;       // indices of the rows that can be selected
     int curSelected = 0;        // index into `curOptions`
     bool curAlt = false;        // whether the second column is selected
     bool onKeyboardMode = true; // true: keys, false: gamepad buttons
-    double timeForMoving = 0.1; // seconds until the first press counts
+    double timeForMoving = 0.1; // seconds until the page reacts to keys
 
     Ref<FlxSprite> bg, controllerSpr;
-    // Headers, labels, and for each label two boxes and two names of keys.
+    // The headers, the labels, and behind each label two boxes and the names of two keys.
     Ref<FadingRows> grpDisplay, grpOptions, grpBlacks, grpBinds;
     Ref<AttachedSprite> selectSpr; // lies over the selected box
 

@@ -11,7 +11,7 @@ public:
 
     // Rows are fully visible between these y positions.
     double top = 0, bottom = std::numeric_limits<double>::infinity();
-    double opacity = 1; // applies to all rows
+    double opacity = 1; // of all rows together
     void draw() override;
 
 private:

@@ -27,7 +27,7 @@ void GameplayChangersSubstate::create() {
                 .gap = 40,
                 .boxX = -20,
                 .boxY = -52});
-    keepRowsBetween(110, 670); // hides rows that the screen's edge would cut off
+    keepRowsBetween(110, 670); // fades out rows that the screen's edge would cut off
     changeSelection();
     reloadCheckboxes();
     SettingsList::create();

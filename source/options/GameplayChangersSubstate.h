@@ -20,7 +20,8 @@ protected:
     void choiceChanged() override;
 
 private:
-    // Sets the highest scroll speed: a constant speed may be higher than a factor for the chart's own speed.
+    // Sets the highest scroll speed that the player can choose. It is higher for a constant speed than for a
+    // factor that multiplies the chart's speed.
     void fitScrollSpeed();
 
     SaveOnClose saveOnClose_;

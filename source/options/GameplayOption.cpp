@@ -21,7 +21,7 @@ void GameplayOption::init(const std::string& name, const std::string& variable, 
     this->variable = variable;
     this->type = type;
     this->options = options;
-    // Scripts pass this text for "no default".
+    // Scripts pass this text if there is no default.
     if (defaultValue != Value("null variable value")) this->defaultValue = defaultValue;
     takeType();
 }

@@ -16,6 +16,6 @@ public:
     void setChild(const Ref<Alphabet>& text) { child = text; }
 
 private:
-    // The next multiple of `changeValue` above the number.
+    // Returns the next multiple of `changeValue` above the number.
     double snapped(double number) const override;
 };

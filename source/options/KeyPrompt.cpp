@@ -28,7 +28,8 @@ namespace {
 constexpr double veil = 0.6;
 using Pad = FlxGamepadInputID;
 
-// ESCAPE and BACKSPACE count when they are released, because holding them cancels or deletes.
+// Returns the key that the player has chosen. ESCAPE and BACKSPACE count only when they are released, because
+// holding them cancels or deletes.
 int takenKey() {
     for (const int key : {FlxKey::ESCAPE, FlxKey::BACKSPACE})
         if (FlxG::keys->justReleased(key)) return key;
@@ -80,7 +81,7 @@ KeyPrompt::Answer KeyPrompt::ask(double elapsed, bool isForPads) {
         return cancels ? Answer::Cancel : Answer::Delete;
     }
     holdingEsc = 0;
-    // If a key is wanted, a tap of B cancels. Otherwise players without a keyboard couldn't leave.
+    // While waiting for a key, a tap of B cancels. Otherwise players without a keyboard couldn't leave.
     if (!isForPads && FlxG::gamepads->anyJustReleased(Pad::B)) {
         playSound("cancelMenu");
         return Answer::Cancel;
@@ -103,7 +104,7 @@ void KeyPrompt::destroy() {
     for (const Ref<FadingRows>& rows : std::exchange(rows_, {})) rows->opacity = 1;
     FlxTween::cancelTweensOf(bindingBlack);
     FlxTypedGroup::destroy();
-    ClientPrefs::reloadVolumeKeys(); // the player may have changed them
+    ClientPrefs::reloadVolumeKeys(); // the player may have changed the volume keys
 }
 
 void showKey(const Ref<Alphabet>& text, int code, bool isButton, double widest) {

@@ -1,6 +1,7 @@
 // Asks the player for a new key or button for an action. Holding ESCAPE or B cancels. Holding BACKSPACE or
-// BACK removes the old key. Tapping one of these chooses it, like any other key. If a key is wanted, tapping
-// B cancels, too. The volume keys are off meanwhile, so that they can be chosen.
+// BACK removes the old key. Tapping one of these chooses it, like any other key or button. There is one
+// exception: while the prompt waits for a key, tapping B cancels. The volume keys are off while the prompt is
+// open, so that they can be chosen.
 #pragma once
 
 #include "flixel/group/FlxTypedGroup.h"

@@ -75,8 +75,8 @@ const Class& NoteOffsetState::classTable() {
 namespace {
 using Pad = FlxGamepadInputID;
 
-// A key and a gamepad button that change one number of the setting `comboOffset`. `place` is its index, and
-// `way` is the direction.
+// A key and a gamepad button that change one number in the setting `comboOffset`. `place` is the number's
+// index, and `way` is the direction of the change.
 struct Nudge {
     int key, button, place, way;
 };
@@ -89,7 +89,8 @@ constexpr Nudge nudges[] = {{FlxKey::LEFT, Pad::DPAD_LEFT, 0, -1},
                             {FlxKey::W, Pad::RIGHT_STICK_DIGITAL_UP, 3, 1},
                             {FlxKey::S, Pad::RIGHT_STICK_DIGITAL_DOWN, 3, -1}};
 
-// Right and up are positive. In scripts and saves the list may be shorter; missing numbers are read as 0.
+// The offsets of the rating and the digits. Right and up are positive. Scripts and saves may have a shorter
+// list; missing numbers are read as 0.
 const List<int>& comboOffset() { return ClientPrefs::data->comboOffset; }
 }
 
@@ -109,7 +110,7 @@ void NoteOffsetState::create() {
     createCombo();
     createDelay();
     const auto strip = makeBox(0, 0, FlxG::width, 40, FlxColor::BLACK, 0.6);
-    // Small enough to stay clear of the frame counter in a window of 960 pixels.
+    // The font is small enough that the text doesn't reach the frame counter at the top left.
     changeModeText = makeLabel(0, 7, FlxG::width, "", 24, TextAlign::Center);
     controllerPointer = make<ControllerPointer>();
     for (const Ref<FlxSprite>& sprite :

@@ -22,7 +22,7 @@ public:
     Ref<Character> boyfriend, gf;
     Ref<FlxCamera> camHUD, camGame, camOther;
 
-    // True: the page for the positions. False: the page for the delay.
+    // True on the page for the positions, false on the page for the delay.
     bool onComboMenu = true;
     Ref<FlxText> changeModeText;
     void updateMode();

@@ -120,7 +120,7 @@ void NotesColorSubState::updateTip() {
 
 void NotesColorSubState::spawnNotes() {
     dataArray = onPixel ? ClientPrefs::data->arrowRGBPixel : ClientPrefs::data->arrowRGB;
-    // Notes and palettes that are created below use this style.
+    // Set the style first, because the notes and palettes below are created in it.
     if (onPixel) CurrentSong::set_stageUI("pixel");
     for (const Ref<FlxTypedGroup>& group : {modeNotes, myNotes}) {
         const List<Ref<FlxBasic>> old = group->members.copy();
@@ -286,7 +286,7 @@ bool NotesColorSubState::chooseDevice() {
     FlxG::mouse->set_visible(!isForPads);
     controllerPointer->set_visible(isForPads);
     if (isForPads) controllerPointer->setPosition(FlxG::mouse->x(), FlxG::mouse->y());
-    holdingOnObj = nullptr; // another device doesn't continue the drag
+    holdingOnObj = nullptr; // a drag doesn't continue with another device
     updateTip();
     return isForPads;
 }

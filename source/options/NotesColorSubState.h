@@ -17,7 +17,7 @@ public:
     static const Class& classTable();
 
     // The colour that is being edited.
-    bool onPixel = false; // edits the colours for pixel art
+    bool onPixel = false; // whether the colours for pixel art are edited
     int curSelectedNote = 0, curSelectedMode = 0;
     List<List<int>> dataArray{nullptr}; // the colours in the settings themselves, not a copy
     Ref<RGBPalette> getShader() const;
@@ -25,7 +25,7 @@ public:
     void setShaderColor(int color);
 
     // The rows in which the player selects a colour: the parts of a note, and the directions.
-    bool onModeColumn = true; // left and right select a part, not a direction
+    bool onModeColumn = true; // whether left and right select a part of the note, not a direction
     Ref<FlxTypedGroup> modeNotes, myNotes;
     Ref<FlxSprite> modeBG, notesBG;
     Ref<FlxSprite> skinNote; // a click switches between normal and pixel art
@@ -76,7 +76,7 @@ private:
     void press();
     void pick(const Ref<FlxTypedGroup>& group, int& selected, bool isMode);
     void reset();
-    // Sets the colour at the end of a change.
+    // Sets the selected colour at the end of a change, and shows it in all controls.
     void take(int color);
 
     void touchButtons(bool isMoved, bool isPressed);

@@ -34,7 +34,7 @@ std::string hexText(int color) {
     return text;
 }
 
-// Nothing unless the text is six hexadecimal digits.
+// Returns nothing unless the text is six hexadecimal digits.
 std::optional<int> colorOf(const std::string& text) {
     const bool isWhole = text.size() == digits && text.find_first_not_of("0123456789ABCDEF") == text.npos;
     return isWhole ? FlxColor::fromString("#" + text) : std::nullopt;
@@ -165,7 +165,8 @@ void NotesColorSubState::paste() {
 void NotesColorSubState::pickFromPalette() {
     const Ref<BitmapData> picture = colorPalette->pixels();
     if (!picture) return;
-    // The gamepad's pointer is a disc. Its centre may be outside the palette when its edge touches it.
+    // Choose the nearest cell. The gamepad's pointer is a disc, so its centre may be outside the palette when
+    // its edge touches it.
     const auto cell = [](double distance, double size, int count) {
         return std::clamp(int(distance / size), 0, count - 1);
     };
@@ -215,8 +216,8 @@ void NotesColorSubState::dragWheel() {
     updateColors();
 }
 
-// Starts typing at this digit, or ends it with -1. Turns the volume keys off meanwhile, because digits may be
-// among them.
+// Starts typing at this digit. With -1, ends typing. The volume keys are off while the player types, because
+// digits may be among them.
 void NotesColorSubState::setTyping(int digit) {
     if ((digit < 0) != (hexTypeNum < 0)) ClientPrefs::toggleVolumeKeys(digit < 0);
     hexTypeNum = digit;

@@ -23,6 +23,6 @@ public:
 private:
     Value readSetting() const;
     void writeSetting(const Value& value) const;
-    // The member of a Keybind row's value for the device in use: "keyboard" or "gamepad".
+    // The name of the device in use, "keyboard" or "gamepad". A Keybind row has a value for each.
     static const char* device();
 };

@@ -62,7 +62,7 @@ OptionsState::OptionsState() {
     for (const Page& page : pages) options.push(page.label);
 }
 
-// Runs when the fade to this screen begins, so there is time to read its pictures.
+// Runs when the fade to this screen begins. The pictures are read during the fade.
 void OptionsState::init() {
     MusicBeatState::init();
     for (const char* picture : {"menuDesat", "alphabet"}) readImageAhead(picture);

@@ -2,7 +2,8 @@
 
 #include "core/Function.h"
 
-// Saves the settings if the window is closed while this object exists. For screens that change settings.
+// Saves the settings if the window is closed while this object exists. Screens that change settings have one
+// as a member.
 class SaveOnClose {
 public:
     SaveOnClose();

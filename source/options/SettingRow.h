@@ -27,10 +27,10 @@ public:
     List<std::string> options{nullptr};
     int curOption = 0;
 
-    // One step up or, for -1, down. False when there is nothing to choose from.
+    // Changes the value by one step: up for 1, down for -1. Returns false if there is nothing to choose from.
     bool step(int way);
-    // Sets the value to a number that changes continuously while a key is held. False if the value stays the
-    // same after rounding.
+    // Sets the value to a number that changes continuously while a key is held. Returns false if the value
+    // stays the same after rounding.
     bool follow(double number);
     double bounded(double number) const;
     void reset();
@@ -43,8 +43,7 @@ public:
     std::optional<std::string> set_text(const std::optional<std::string>& text);
 
 protected:
-    // Sets the label. `stem` is the part of the translation keys that stands for this setting; by default, it
-    // is the name.
+    // Sets the label, translated by the key "setting_" + `stem`. Without a stem, the name is used.
     void setName(const std::optional<std::string>& name, const std::optional<std::string>& stem = {});
     // Sets the defaults for this type. If the setting has no value yet, it gets the default value.
     void takeType();

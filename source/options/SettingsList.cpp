@@ -95,7 +95,7 @@ void SettingsList::update(double elapsed) {
     const Ref<Controls> controls = this->controls();
     if (controls->UI_UP_P()) changeSelection(-1);
     if (controls->UI_DOWN_P()) changeSelection(1);
-    if (controls->BACK()) return leave(); // stop here: later changes wouldn't be saved
+    if (controls->BACK()) return leave(); // return now, because later changes wouldn't be saved
     if (optionsArray.empty()) return;
     if (nextAccept > 0) {
         --nextAccept;
@@ -152,6 +152,6 @@ void SettingsList::takeStepKeys(double elapsed) {
 }
 
 void SettingsList::destroy() {
-    optionsArray = {}; // their callbacks hold a reference to this page
+    optionsArray = {}; // the rows' callbacks hold a reference to this page
     MusicBeatSubstate::destroy();
 }

@@ -28,13 +28,13 @@ protected:
         double x = 0, y = 0; // of the selected label
         bool isBold = false;
         double scale = 1;
-        double lettersTop = 0, lettersBottom = 0; // where the letters begin and end, below `y`
+        double lettersTop = 0, lettersBottom = 0; // the letters' upper and lower edge, relative to `y`
         double boxIndent = 0, textIndent = 0; // added to `x` for labels with a check box, and with a value
         double gap = 0;                       // between label and value
         double boxX = 0, boxY = 0;            // moves a check box from its usual place
     };
     void createRows(const Look& look);
-    // Fades out rows whose letters would leave this area, because something else is shown there.
+    // Fades out rows whose letters would leave this area, because something else is shown outside it.
     void keepRowsBetween(double top, double bottom);
     virtual void reset() = 0;
     virtual void leave() = 0;

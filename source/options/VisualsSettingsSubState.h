@@ -12,7 +12,7 @@ public:
     void init();
 
     int noteOptionID = -1;              // the index of the row for note skins; -1 if there are none
-    Ref<FlxTypedGroup> notes, splashes; // one a lane
+    Ref<FlxTypedGroup> notes, splashes; // one for each lane
     double noteY = 90;                  // the receptors' y position while they are shown
     bool notesShown = false;
     bool changedMusic = false; // the selected pause music is playing as a sample
