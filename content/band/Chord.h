@@ -10,8 +10,8 @@ int takeNote(std::string& text);
 struct Chord {
     explicit Chord(std::string name);
 
-    /// The pitches of the chord's tones, all within an octave near `middle`. Of the possible ones, these are
-    /// the closest to the pitches `before`.
+    /// The pitches of the chord's tones, all within an octave near `middle`. If there are several ways to
+    /// arrange them, this chooses the way that is closest to the pitches in `before`.
     std::vector<int> voiced(const std::vector<int>& before, int middle) const;
     /// The highest tone of the chord that is at least a third lower than `pitch`.
     int below(int pitch) const;

@@ -8,7 +8,8 @@ class Score;
 struct Recording {
     explicit Recording(const Score& score, int passes = 1);
 
-    /// All tracks in one. Its peak is half of the greatest possible value, changed by the level in the score.
+    /// All tracks mixed into one. The peak is half of the greatest possible value, changed by the level that
+    /// the score gives in dB.
     Sound mixed(const Score& score) const;
 
     /// Give the tracks the usual loudness of music. Played together, they don't exceed the greatest possible

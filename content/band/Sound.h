@@ -13,7 +13,7 @@ struct Sound {
 
     size_t size() const { return left.size(); }
 
-    /// Mix a sound into this one, which doesn't get longer: the rest is cut off.
+    /// Mix a sound into this one. What would lie beyond the end of this sound is cut off.
     void add(const Samples& samples, size_t start, double gain, double place);
     void add(const Sound& sound, double gain);
     void scale(double gain);
@@ -35,7 +35,7 @@ void compress(Sound& sound);
 /// loudspeakers.
 void brighten(Sound& sound, double hertz, double decibels);
 
-/// Make a sound softer while any of the others is heard.
+/// Make a sound softer while any of the sounds in `under` is heard.
 void duck(Sound& sound, const std::vector<const Sound*>& under);
 
 /// Turn all tracks down by the same amount for a moment wherever their sum would exceed the ceiling.

@@ -61,7 +61,7 @@ void makeLoop(const Score& score, const std::string& file) {
 
 void makeSound(const Score& score, const std::string& file) {
     Sound sound = Recording(score).mixed(score);
-    // Without this, tones that still ring would end with a click.
+    // Fade out. Otherwise, tones that still ring would end with a click.
     sound.fadeOut(0.3 * double(sound.size()) / sampleRate);
     writeOgg(sound, file);
 }
