@@ -40,7 +40,7 @@ int saveAtlas(lua_State* L) {
     return 0;
 }
 
-// saveText(name with ending, text)
+// saveText(name with extension, text)
 int saveText(lua_State* L) {
     const std::string path = outputPath(L);
     std::filesystem::create_directories(std::filesystem::path(path).parent_path());
@@ -49,7 +49,7 @@ int saveText(lua_State* L) {
     return 0;
 }
 
-// C++ errors become Lua errors, so that they carry the program's line.
+// Turns C++ errors into Lua errors, which name the line in the drawing program.
 template<lua_CFunction Function> int guarded(lua_State* L) {
     std::string message;
     try {
