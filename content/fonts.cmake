@@ -1,4 +1,5 @@
-# The fonts: the needed characters of fonts from Debian packages, stored under the names that the game uses.
+# The fonts. They contain only the needed characters of fonts from Debian packages, and have the names that
+# the game uses.
 set(FONTS_DIR ${GAME_DIR}/assets/fonts)
 set(FONTS)
 # The licences of the fonts, and of the libraries that are linked into the program.

@@ -1,4 +1,5 @@
-# The lists of the game's files. They are made when all other files are there, so this file is included last.
+# Writes the lists of the game's files after all other files are built. Include this file last: PARTS holds
+# only the dependencies that were added before.
 get_target_property(PARTS content MANUALLY_ADDED_DEPENDENCIES)
 add_custom_target(manifest
     COMMAND ${CMAKE_COMMAND} -DGAME_DIR=${GAME_DIR} -P ${CMAKE_CURRENT_SOURCE_DIR}/manifest-write.cmake
