@@ -68,7 +68,7 @@ saveAtlas("images/alphabet", frames)
 saveText("images/alphabet.json", ('{\n  "allowed": %q,\n  "characters": {\n%s\n  }\n}\n'):format(
     table.concat(allowed), table.concat(entries, ",\n")))
 
--- Two gamepad buttons that show a shape instead of a letter. Texts have square brackets in their place.
+-- Two gamepad buttons that show a shape instead of a letter. Texts contain square brackets to show them.
 local function button(points)
     local c = canvas(54, HEIGHT)
     local line = shapes.polygon(points, 4)

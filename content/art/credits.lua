@@ -16,7 +16,7 @@ for _, layer in ipairs { { palette.deep, 9, 3 }, { CORD, 6, 0 } } do
     for _, side in ipairs { -1, 1 } do
         for middle = -80, 240, 160 do
             local points = {}
-            for x = -160, 160, 80 do -- the cord hangs through a little between its knots
+            for x = -160, 160, 80 do -- the cord passes 6 pixels below the knots at the tile's corners
                 points[#points + 1], points[#points + 2] = middle + x,
                 80 + side * x + layer[3] + (x % 160 == 0 and 0 or 6)
             end
@@ -62,7 +62,7 @@ local function solid(c, rim, list)
     for _, item in ipairs(list) do shapes.shade(c, item[1], item[2], item[3] or 9) end
 end
 
--- The face that each thing in a portrait has.
+-- Draws a face on the thing in a portrait.
 local function face(c, x, y, apart, size)
     for _, side in ipairs { -1, 1 } do
         shapes.fill(c, shapes.ellipse(x + side * apart / 2, y, 6.5 * size, 10 * size), palette.ink)

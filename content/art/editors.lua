@@ -90,7 +90,7 @@ solid(chest, 6, { { shapes.box(51, 66, 18, 20, 5), palette.lamp, 4 } })
 solid(chest, 6, { { shapes.polygon({ 60, 60, 34, 34, 50, 34, 50, 10, 70, 10, 70, 34, 86, 34 }, 5), palette.teal, 6 } })
 save("images/editors/autosave", chest)
 
--- The background of the week's characters: the pier in the evening, with room for three.
+-- The background behind the week's characters: the pier in the evening, with room for three of them.
 local week = canvas(1280, 400)
 harbour.sky(week, 1280, 240, harbour.dusk, 6)
 for i, cloud in ipairs { { 210, 96, 300 }, { 640, 60, 260 }, { 1010, 130, 340 } } do

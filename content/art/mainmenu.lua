@@ -90,7 +90,7 @@ local function box()
 end
 save(FOLDER .. "box", box())
 
--- Cords and clips hold the corners.
+-- Cords and clips hold the corners of the cloth.
 local front = canvas(1280, 720)
 onCloth(front, function(w, h)
     for _, corner in ipairs { { -1, -1 }, { 1, -1 }, { 1, 1 }, { -1, 1 } } do

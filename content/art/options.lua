@@ -6,7 +6,7 @@ local shapes = require "shapes"
 -- picture.
 local BOX = 84
 
--- `tick`, from 0 to 1, is how much of the check mark is drawn. `swell` enlarges the box (1).
+-- `tick`, from 0 to 1, is how much of the check mark is drawn. `swell` enlarges the box (default: 1).
 local function checkbox(x, y, tick, swell)
     local c = canvas(160, 160)
     c:translate(x + BOX / 2, y + BOX / 2)

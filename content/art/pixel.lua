@@ -9,8 +9,8 @@ local function dot(c, x, y, colour)
     c:fill(colour)
 end
 
--- Draws rows of characters. Each character is a dot of its colour in `colours`, or transparent if it has none
--- there. `turn` is the number of quarter turns clockwise.
+-- Draws rows of characters. Each character is a dot, whose colour stands in `colours`. It is transparent if
+-- `colours` doesn't contain the character. `turn` is the number of quarter turns clockwise.
 local function dots(c, left, top, rows, colours, turn)
     local size = #rows[1]
     for y, row in ipairs(rows) do

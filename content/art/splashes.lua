@@ -13,7 +13,7 @@ local function water(c, drops, depth)
     for _, drop in ipairs(drops) do shapes.shade(c, drop, BODY, depth, SHADE, LIGHT) end
 end
 
--- Cuts a hole with a rim into the picture. `scale` changes the size of the hole (1).
+-- Cuts a hole with a rim into the picture. `scale` changes the size of the hole (default: 1).
 local function open(c, hole, scale)
     local function trace()
         c:save()

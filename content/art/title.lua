@@ -56,7 +56,8 @@ local function back()
     end
     shadow(778, 578, 92)
     shadow(1117, 584, 96)
-    -- A light sail behind the words "PRESS ENTER", which become as dark as the planks while they pulse.
+    -- A light sail behind the words "PRESS ENTER". The words become as dark as the planks while they pulse,
+    -- and would be hard to read without the sail.
     local function sail(dy)
         return shapes.curve({ 92, 592 + dy, 360, 584 + dy, 640, 590 + dy, 920, 584 + dy, 1188, 592 + dy, 1176, 634 + dy,
             1188, 678 + dy, 920, 684 + dy, 640, 678 + dy, 360, 684 + dy, 92, 678 + dy, 104, 634 + dy }, true)
@@ -136,7 +137,7 @@ for frame = 0, 11 do
 end
 saveAtlas("images/logoBumpin", frames)
 
--- White, because the game colours it.
+-- The line that asks the player to press ENTER. It is white, because the game colours it.
 local function enter(rim, size, wave)
     local c = canvas(1080, 110)
     c:translate(540, 55)

@@ -105,7 +105,7 @@ local dib = figure {
     { "armFront", front = true, on = "body", pivot = { 124, 312 }, usual = ARM, paint = arm(124, 314, 86, 356, 1) },
 }
 
--- The colours of a missed note, which are mixed with plum.
+-- Returns the colour for a missed note. All colours except the outline's are mixed with plum.
 function dib.faded(colour) return colour == palette.ink and colour or palette.mix(colour, palette.plum, 0.45) end
 
 dib.rest = { face = { lx = -0.5 } }

@@ -1,7 +1,8 @@
--- Eyes, brows and mouths, for the paint functions of figures, which pass `add` and the pose `p` on.
+-- Functions that draw eyes, brows and mouths. The paint functions of figures call them, and pass on `add` and
+-- the pose `p`.
 --
--- A pose can have these values:
---   eyes    "open" (also when left out), "shut", "happy", "wince"
+-- A pose can have these values (defaults in brackets):
+--   eyes    "open", "shut", "happy" or "wince" ("open")
 --   lx, ly  where the pupils look, -1 to 1 from the middle to the edge
 --   lid     how far the upper lids are closed, from 0 to 1
 --   slant   the slope of the lids: angry above 0, worried below
@@ -31,7 +32,7 @@ local function moved(shape, x, y, size, angle)
 end
 faces.moved = moved
 
--- An eye with the radii rx and ry. Options:
+-- An eye with the radii rx and ry. Options (defaults in brackets):
 --   white   colour of the eyeball
 --   skin    colour of the lid
 --   pupil   size of the pupil, as a share of the eye (0.55)

@@ -1,5 +1,5 @@
--- The harbour in the background of the game's pictures: sky, shore, sea, pier and lanterns. Each function
--- paints one layer on a canvas. Sizes are in pixels of that canvas.
+-- The harbour in the background of the game's pictures: sky, shore, sea, pier and lanterns. Most functions
+-- paint one layer on a canvas. Sizes are in pixels of that canvas.
 local palette = require "palette"
 local shapes = require "shapes"
 
@@ -272,7 +272,7 @@ function harbour.line(c, x1, y1, x2, y2, sag, width, colour, edge)
 end
 
 -- A lantern that hangs from (x, y). `size` is its height, and the radius of its glow is `reach` times that
--- height (1.5). `bright` is from 0 to 1.
+-- height (default: 1.5). `bright` is from 0 to 1.
 function harbour.lantern(c, x, y, size, line, bright, reach)
     c:save()
     c:translate(x, y)

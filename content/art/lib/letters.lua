@@ -250,13 +250,14 @@ local function random(seed)
     end
 end
 
--- The letters of a text with their places, and the width of the text. Style:
+-- The letters of a text with their places, and the width of the text. The style can have these values
+-- (defaults in brackets):
 --   unit    pixels for each unit of the grid; capitals are 6 units high, plus the brush
 --   stretch factor for the width of letters (1)
 --   brush   width of the strokes
 --   gap     space between two letters (0.6 times the brush)
 --   rim     width of the outline (0)
---   align   which point of the text x is: the left end (0), the middle (0.5) or the right end (1)
+--   align   which point of the text lies at x: 0 is the left end, 0.5 the middle, and 1 the right end (0)
 --   wobble  how far points are moved at random, in pixels
 --   seed    another number gives another wobble
 --   place   function(i, count) that returns dx, dy, angle, size for the letter number i
@@ -282,7 +283,8 @@ function letters.width(text, style)
     return width
 end
 
--- Draws a text, with the upper end of capitals at y. The style can also have these paints:
+-- Draws a text, with the upper end of capitals at y. The style can also have these paints (defaults in
+-- brackets):
 --   fill    for the letters (foam)
 --   ink     for the outline (ink)
 --   edge    for the lower edge of the strokes

@@ -161,7 +161,7 @@ function shapes.along(points, t)
 end
 
 -- A leaf or a flame: a band along the curve through points { x, y, … }. It is widest in the middle and ends
--- in a tip. `root` is its width at the beginning, as a share of `width` (0.4).
+-- in a tip. `root` is its width at the beginning, as a share of `width` (default: 0.4).
 function shapes.leaf(points, width, root)
     root = root or 0.4
     local left, right = {}, {}
@@ -207,8 +207,8 @@ function shapes.outline(c, shape, paint, rim)
 end
 
 -- Draws the shape in its colour, with a darker patch at the lower left and a lighter one at the upper right,
--- which are `depth` pixels wide. draw(dx, dy) can be given to add another path than the shape's, moved by
--- (dx, dy).
+-- which are `depth` pixels wide. To shade another path than the shape's, pass a function draw(dx, dy) that
+-- adds this path, moved by (dx, dy).
 function shapes.shade(c, shape, colour, depth, dark, light, draw)
     draw = draw or function(dx, dy)
         c:save()
