@@ -136,7 +136,7 @@ SDL_Event newEvent(Uint32 type) {
     return event;
 }
 
-// The window that has the focus. Real events name it, too.
+// Returns the id of the window that has the focus. Real events contain it, too.
 Uint32 windowID() {
     SDL_Window* window = SDL_GL_GetCurrentWindow();
     return window ? SDL_GetWindowID(window) : 0;
@@ -243,7 +243,7 @@ void Input::turnWheel(int steps) {
 
 void Input::gamepadButton(std::string_view name, bool down) {
     if (!gamepad_) {
-        // Without a screen, no window has the focus.
+        // Without a screen, no window has the focus, and the gamepad would be ignored.
         SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
         if (SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) != 0)
             throw Error(std::string("no gamepad: ") + SDL_GetError());

@@ -60,7 +60,7 @@ Runner::~Runner() { removeFolder(folder_); }
 
 int Runner::play() {
     const std::size_t processors = std::max(1u, std::thread::hardware_concurrency());
-    // With --root, all scenarios play in the same folder, so one after the other.
+    // With --root, all scenarios play in the same folder, so they play one after the other.
     const std::size_t most = options_.root.empty() ? std::min(processors, options_.files.size()) : 1;
     // Mesa draws with one thread for each processor. If several games run, each gets only its share of
     // threads.
@@ -95,7 +95,7 @@ void Runner::start(const std::string& file) {
     running_.emplace(process, std::move(run));
 }
 
-// Runs in the new process, and replaces its program by the one that plays the scenario.
+// Called in the new process. Replaces the runner with the program that plays the scenario.
 void Runner::becomePlayer(const Run& run, const fs::path& game) const {
     const std::string file = fs::absolute(run.file), report = run.folder / "report";
     const int log = open((run.folder / "log").c_str(), O_WRONLY | O_CREAT | O_APPEND, 0600);
@@ -104,7 +104,7 @@ void Runner::becomePlayer(const Run& run, const fs::path& game) const {
         _exit(127);
     prctl(PR_SET_PDEATHSIG, SIGKILL);
     setenv("XDG_DATA_HOME", (run.folder / "saves").c_str(), 1);
-    setenv("GLIBC_TUNABLES", "glibc.malloc.hugetlb=1", 0); // as the script `play` does
+    setenv("GLIBC_TUNABLES", "glibc.malloc.hugetlb=1", 0); // use large pages, as the script `play` does
     execl("/proc/self/exe", "drive", playOption, run.file.c_str(), file.c_str(), report.c_str(),
           std::to_string(terminal).c_str(), std::to_string(options_.seed).c_str(),
           std::to_string(options_.width).c_str(), std::to_string(options_.height).c_str(), nullptr);

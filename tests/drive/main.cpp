@@ -64,7 +64,7 @@ void watchForCrashes() {
 }
 #endif
 
-// `arguments` are those that follow Runner::playOption.
+// `arguments` are the program's arguments after Runner::playOption.
 int playScenario(char** arguments) {
     watchForCrashes();
     ReportWriter report(arguments[2]);

@@ -1,4 +1,4 @@
-// Plays a film over the whole screen and counts its ends.
+// Plays a film over the whole screen, and counts how often the film has ended.
 #pragma once
 
 #include "flixel/FlxState.h"
