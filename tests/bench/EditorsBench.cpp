@@ -25,7 +25,7 @@ Record longWeek() {
     return week;
 }
 
-// Everything that a frame does, except for the work of the graphics driver.
+// Plays one frame of a screen, without the work of the graphics driver.
 void showFrame(FlxState& screen) {
     screen.tryUpdate(frameTime);
     for (const Ref<FlxCamera>& camera : FlxG::cameras->list) camera->beginDraw();

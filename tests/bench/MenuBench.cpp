@@ -21,7 +21,7 @@
 #include <thread>
 
 namespace {
-// Everything that a frame does, except for the work of the graphics driver.
+// Measures the time for each frame, without the work of the graphics driver.
 void scrollSongs(benchmark::State& state) {
     startGame();
     const auto screen = enter<FreeplayState>();

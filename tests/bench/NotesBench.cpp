@@ -11,7 +11,7 @@
 #include <filesystem>
 
 namespace {
-// Uses the pictures of the built game.
+// Changes to the folder of the built game, because the benchmarks need its pictures.
 void enterGame() {
     static const bool done = [] {
         const auto game = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "game";

@@ -1,5 +1,5 @@
--- Measures the CPU time of free play, until a song is heard or the question about its score is open, and of
--- credits with 500 cards:
+-- Measures the CPU time that free play needs to start the preview of a song, and to open the question about its
+-- score. Then measures the credits with 500 cards:
 --     GALLIUM_NOOP=1 build/drive tests/bench/credits.lua
 local function time(action, count)
     local began = os.clock()

@@ -6,11 +6,9 @@
 #     apt-get install pulseaudio xvfb openbox ffmpeg python3-numpy python3-xlib
 #
 # The sound card is simulated: PulseAudio writes to a pipe, and this program reads from it as evenly as a card
-# plays.
-# The song is noise, so that each part of it can be found again in the recording. BUFFER is the size of the
-# card's
-# buffer in bytes: 16384 are 43 ms, and 65536 are 171 ms, as with Bluetooth. Nothing else should run on the
-# machine.
+# plays. The song is noise, so that each part of it can be found again in the recording. BUFFER is the size of
+# the card's buffer in bytes: 16384 are 43 ms, and 65536 are 171 ms, as with Bluetooth. Nothing else should run
+# on the machine.
 import fcntl, json, os, random, re, shutil, subprocess, sys, tempfile, threading, time
 from pathlib import Path
 
