@@ -18,7 +18,8 @@ public:
     // the newest step.
     virtual void stepHit();
     virtual void beatHit() {}
-    // Called for every section, even if several have passed since the last frame.
+    // When the song moves forward, this is called for each new section, even if several have passed since the
+    // last frame.
     virtual void sectionHit() {}
 
     void updateCurStep();

@@ -47,8 +47,8 @@ Ref<MusicBeatState> MusicBeatState::getState() {
 void MusicBeatState::switchState(Ref<FlxState> nextState) {
     if (!nextState || nextState == FlxG::state) return resetState();
     if (std::exchange(FlxTransitionableState::skipNextTransIn, false)) {
-        // Drop the callback of a running fade-out. If the fade ended in this frame, it would switch to another
-        // screen.
+        // Drop the callback of a running fade-out. If the fade ended in this frame, it would switch to
+        // another screen.
         CustomFadeTransition::finishCallback = nullptr;
         FlxG::switchState(nextState);
     } else {

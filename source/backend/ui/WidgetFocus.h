@@ -1,5 +1,6 @@
 // The keyboard focus, which one widget can have. It ends when the mouse is pressed elsewhere, when ESCAPE is
-// pressed, or when the widget is no longer updated or drawn. The volume keys are off meanwhile.
+// pressed, or when the widget is no longer updated or drawn. While a widget has the focus, the volume keys
+// are off.
 #pragma once
 
 #include "backend/ui/Widget.h"
