@@ -1,4 +1,4 @@
-// What changes a whole picture.
+// A filter that changes a whole picture, such as that of a camera.
 #pragma once
 
 #include "display/DrawList.h"
@@ -6,6 +6,6 @@
 class BitmapFilter : public Object {
 public:
     static const Class& classTable();
-    // Null: the picture stays as it is.
+    // Null when the filter leaves the picture as it is.
     virtual Ref<Shading> shading() const { return nullptr; }
 };

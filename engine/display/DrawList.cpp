@@ -35,7 +35,7 @@ struct TravellingVertex {
 };
 
 constexpr std::size_t vertexSizes[] = {sizeof(PlainVertex), sizeof(FullVertex), sizeof(TravellingVertex)};
-constexpr std::size_t mostQuads = 16384; // of one call: what 16-bit indexes reach
+constexpr std::size_t mostQuads = 16384; // the most for one drawing call, because indexes have 16 bits
 
 bool isFraction(float number) { return number >= 0 && number <= 1; }
 std::uint8_t toByte(float fraction) { return std::uint8_t(fraction * 255 + 0.5f); }
@@ -63,7 +63,7 @@ void setBlend(BlendMode mode) {
     case BlendMode::Darken: equation = GL_MIN; break;
     default: break;
     }
-    // The darker colour wins, but where there is nothing, there is no colour.
+    // Skip transparent pixels: they are black, and GL_MIN would keep their colour.
     (mode == BlendMode::Darken ? glEnable : glDisable)(GL_ALPHA_TEST);
     glAlphaFunc(GL_GREATER, 0);
     glBlendEquationSeparate(equation, GL_FUNC_ADD);
@@ -158,7 +158,7 @@ void DrawList::draw(const Target& target, const Matrix& matrix, const std::array
     glViewport(0, 0, target.width, target.height);
     glEnable(GL_BLEND);
     glEnable(GL_SCISSOR_TEST);
-    // The window's first row is its lowest, a texture's is its topmost.
+    // The window's rows are counted from the bottom, those of a texture from the top.
     glScissor(clip[0], target.texture ? clip[1] : target.height - clip[1] - clip[3], clip[2], clip[3]);
     const float right = 2.0f / float(target.width);
     const float down = (target.texture ? 2.0f : -2.0f) / float(target.height);

@@ -1,4 +1,5 @@
-// Quads in the order in which they are to be drawn, joined into as few drawing calls as their looks allow.
+// Textured quads in drawing order. Neighbours with the same texture, blending and shader share a drawing
+// call.
 #pragma once
 
 #include "display/BlendMode.h"
@@ -8,16 +9,16 @@
 
 #include <array>
 
-// What a shader object gives to whoever draws with it.
+// A shader as the drawing code sees it: a program and the values of its uniforms.
 class Shading : public Object {
 public:
     static const Class& classTable();
-    // Null: as without a shader.
+    // Null: draw as if there were no shader.
     virtual Program* program() = 0;
-    // Sets its uniforms; called when the drawing is done, with the program in use.
+    // Sets the program's uniforms. Called just before quads are drawn with it, while the program is bound.
     virtual void apply() = 0;
-    // Values that go with each quad instead (attributes `travel0` to `travel2`), so that objects with other
-    // values still share a drawing call.
+    // Values that are stored in the vertices (as the attributes `travel0` to `travel2`) instead of in
+    // uniforms. Objects with different values can then still share a drawing call. Null when there are none.
     virtual const std::array<float, 12>* travelling() { return nullptr; }
 };
 
@@ -26,19 +27,20 @@ struct Look {
     Shading* shading = nullptr;
     BlendMode blend = BlendMode::Normal;
     bool smooth = false;
-    // False for whole pictures that go through a filter: shaders then see the bare texels.
+    // False for whole pictures that go through a filter: their shader gets the texels without any colour
+    // transform.
     bool transformed = true;
 };
 
-// Colour transform: multipliers, then offsets in 0 to 255.
+// Colour transform: multipliers, then offsets from -255 to 255.
 struct Tint {
     float red = 1, green = 1, blue = 1, alpha = 1;
     float redOffset = 0, greenOffset = 0, blueOffset = 0, alphaOffset = 0;
 };
 
 struct Corner {
-    float x, y; // in pixels of the target
-    float u, v; // in 0 to 1 of the texture
+    float x, y; // position, before the matrix of draw() is applied
+    float u, v; // texture coordinates, 0 to 1
 };
 
 // Where drawing goes: the window, or a texture.
@@ -49,17 +51,18 @@ struct Target {
 
 class DrawList {
 public:
-    using Quad = std::array<Corner, 4>; // around the shape
+    using Quad = std::array<Corner, 4>; // in order around the shape
 
     void quad(const Look& look, const Quad& corners, const Tint& tint);
     // A rectangle of one colour.
     void fill(float x, float y, float width, float height, std::uint32_t color, float alpha = 1);
     bool empty() const { return commands_.empty(); }
     void clear();
-    // Draws all of it, moved by the matrix and cut to the rectangle (x, y, width, height) of the target.
+    // Draws all quads, transformed by the matrix and clipped to the rectangle (x, y, width, height) of the
+    // target.
     void draw(const Target& target, const Matrix& matrix, const std::array<int, 4>& clip);
 
-    // Drawing calls since the program began, for measuring.
+    // Number of drawing calls since the program began, for benchmarks.
     static std::uint64_t calls;
 
 private:
@@ -70,7 +73,7 @@ private:
         BlendMode blend;
         Layout layout;
         bool smooth, transformed, tinted;
-        std::size_t start, quads; // start in bytes
+        std::size_t start, quads; // `start` in bytes
     };
     Command& commandFor(const Look& look, Layout layout, bool tinted);
     void run(const Command& command, const float (&projection)[16]);

@@ -1,10 +1,10 @@
-// Whole pictures that go through shaders, and the surfaces that they need.
+// Runs whole pictures through filters.
 #pragma once
 
 #include "display/DrawList.h"
 
-// An empty texture of this size to draw into; it may be given out again as soon as nobody holds it.
+// An empty texture of this size to draw into. It is reused as soon as nobody else holds a Ref to it.
 Ref<Texture> borrowSurface(int width, int height);
 
-// The picture after all filters, in order; things in the list that are no filters are passed by.
+// Applies the filters in order and returns the resulting picture. Skips objects that aren't filters.
 Ref<Texture> applyFilters(const List<Ref<Object>>& filters, Ref<Texture> picture);

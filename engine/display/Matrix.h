@@ -1,4 +1,4 @@
-// A flat transform: (x, y) goes to (a·x + c·y + tx, b·x + d·y + ty).
+// A 2D transform: (x, y) becomes (a·x + c·y + tx, b·x + d·y + ty).
 #pragma once
 
 struct Matrix {
@@ -6,7 +6,7 @@ struct Matrix {
 
     float x(float px, float py) const { return a * px + c * py + tx; }
     float y(float px, float py) const { return b * px + d * py + ty; }
-    // This one first, then the other.
+    // The transform that applies this one first, then `next`.
     Matrix then(const Matrix& next) const {
         return {next.a * a + next.c * b, next.b * a + next.d * b, next.a * c + next.c * d,
                 next.b * c + next.d * d, next.x(tx, ty),          next.y(tx, ty)};

@@ -5,11 +5,11 @@
 
 #include <algorithm>
 
-// Lays a colour over a pixel; `part` of the pixel is covered.
+// Blends a colour over a pixel. `part` says how much of the pixel the colour covers, 0 to 1.
 void paintOver(std::uint32_t& pixel, std::uint32_t color, double part = 1);
 
-// `distance(x, y)` tells how far a point lies outside of the shape, negative inside. Nothing of the shape may
-// lie beyond the given box.
+// Paints a shape. `distance(x, y)` returns how many pixels a point lies outside of the shape, negative
+// inside. The whole shape must lie within the given box.
 template<class F>
 void paintShape(Image& image, double left, double top, double right, double bottom, std::uint32_t color,
                 F&& distance) {

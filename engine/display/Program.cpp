@@ -109,7 +109,8 @@ int numbersOf(GLenum type) {
     }
 }
 
-// Puts the declarations in place of a pragma, on the same line: errors name the lines that their author sees.
+// Replaces a pragma by declarations. They all go on the pragma's line, so that the line numbers in error
+// messages match the author's file.
 std::string expand(std::string source, const std::string& pragma, std::string text) {
     const std::size_t at = source.find("#pragma " + pragma);
     if (at == source.npos) return source;

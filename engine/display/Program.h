@@ -1,4 +1,4 @@
-// A compiled shader, shared by all users of the same sources.
+// A compiled shader program. All users of the same sources share one.
 #pragma once
 
 #include "core/core.h"
@@ -6,7 +6,7 @@
 
 class Program final : public Object {
 public:
-    // Where each attribute stands; programs are linked so.
+    // The location of each vertex attribute, the same in every program.
     enum Attribute {
         Position,
         TextureCoord,
@@ -16,36 +16,38 @@ public:
         Travel0,
         Travel1,
         Travel2,
-        // Small cards have no more than those eight places. The header makes constants of these three; a
-        // mod's vertex source that declares all itself may have them, and nothing travels to it.
+        // Some graphics cards have only the eight locations above, so these three attributes reuse the last
+        // three. The standard header declares the three as constants. Only a vertex shader that declares all
+        // its attributes itself can have them, and such a shader doesn't use `travel0` to `travel2`.
         StageAlpha = Travel0,
         StageMultiplier,
         StageOffset
     };
 
-    // Empty sources mean the standard stage. Null, and one error line, when they don't compile.
+    // An empty source means the standard shader. Returns null when the sources don't compile, and logs the
+    // error once.
     static Ref<Program> get(const std::string& fragment, const std::string& vertex,
                             const std::string& name = "");
-    // Texture times colour, nothing else: what nearly everything is drawn with.
+    // Multiplies the texture by one colour. Nearly everything is drawn with this program.
     static const Ref<Program>& plain();
-    // The same on white, for blending that keeps the darker colour.
+    // The same for BlendMode::Darken: transparent parts become white, so that they don't darken anything.
     static const Ref<Program>& darkening();
-    // The standard look with a full colour transform.
+    // The default for everything else: applies a full colour transform.
     static const Ref<Program>& standard();
 
     ~Program() override;
     unsigned id() const { return id_; }
     int uniform(const std::string& name) const;
-    // Binds it, with the projection from pixels of the present target.
+    // Binds the program. `projection` converts pixels to positions on the current target.
     void use(const float (&projection)[16]) const;
 
     struct Uniform {
         std::string name;
         unsigned type;
         int size, location;
-        std::vector<float> initial; // all its elements, as the source says
+        std::vector<float> initial; // the values given in the source, of all array elements
     };
-    // Those that the sources declare themselves, not the header's.
+    // Only the uniforms that the sources declare themselves, not those of the standard header.
     const std::vector<Uniform>& uniforms() const { return uniforms_; }
 
 private:

@@ -2,7 +2,7 @@
 
 #include <fontconfig/fontconfig.h>
 
-// The best first, without those that add no letters.
+// All fonts, the best match first. Leaves out a font if better fonts have all of its letters.
 static const FcFontSet* sortedFonts() {
     FcPattern* wanted = FcPatternCreate();
     FcPatternAddString(wanted, FC_FAMILY, reinterpret_cast<const FcChar8*>("sans-serif"));

@@ -9,7 +9,7 @@ namespace {
 std::uint32_t premultiply(std::uint32_t pixel) {
     const std::uint32_t alpha = pixel >> 24;
     if (alpha == 255) return pixel;
-    // Red and blue at once, then green; exact rounding of x / 255.
+    // Multiply red and blue together, then green. The shifts divide by 255 with exact rounding.
     std::uint32_t redBlue = (pixel & 0xFF00FF) * alpha + 0x800080;
     redBlue = ((redBlue + ((redBlue >> 8) & 0xFF00FF)) >> 8) & 0xFF00FF;
     std::uint32_t green = ((pixel >> 8) & 0xFF) * alpha + 0x80;
@@ -26,10 +26,11 @@ std::uint32_t straighten(std::uint32_t pixel) {
     return straight;
 }
 
-// A single pixel stands for a whole picture of one colour.
+// A picture of a single colour may have just one pixel in memory, whatever its size.
 bool isPlain(const Image& image) { return image.pixels.size() == 1; }
 
-// Tells each old pixel that the new one at this place covers, and which part of it.
+// Calls add(old, part) for each old pixel that the new pixel at `place` covers. `part` is the covered part of
+// the old pixel, 0 to 1.
 template<class Add> void forCovered(int place, int oldLength, int newLength, const Add& add) {
     const std::int64_t start = std::int64_t(place) * oldLength, end = start + oldLength;
     for (std::int64_t old = start / newLength; old * newLength < end; ++old)
@@ -37,9 +38,10 @@ template<class Add> void forCovered(int place, int oldLength, int newLength, con
                                   float(newLength));
 }
 
-// Each new pixel is the mean of what it covers. Clear ones have no colour to give.
+// Scales a picture. Each new pixel is the mean of the pixels that it covers, weighted by alpha, so that
+// transparent pixels don't add their colour.
 Image resized(const Image& image, int width, int height) {
-    using Sum = std::array<float, 4>; // blue, green and red times alpha, alpha
+    using Sum = std::array<float, 4>; // blue, green and red, each times alpha; then alpha itself
     const float area = float(image.width) / float(width) * float(image.height) / float(height);
     Image result{width, height, {}};
     result.pixels.reserve(std::size_t(width) * height);
@@ -113,8 +115,8 @@ Texture::~Texture() {
     glDeleteTextures(1, &id_);
 }
 
-// Writes to the bound texture, strip by strip: memory for a copy of a whole sheet costs more than the
-// copying.
+// Uploads to the bound texture in strips of rows. Allocating a premultiplied copy of a whole sprite sheet
+// would take longer than filling it.
 static void send(const Image& image, int x, int y) {
     if (image.pixels.empty()) return;
     const int height = std::clamp(65536 / image.width, 1, image.height);

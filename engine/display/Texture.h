@@ -1,4 +1,5 @@
-// A picture on the graphics card, its colours multiplied by alpha. With `target` one can draw into it.
+// A picture on the graphics card, premultiplied by alpha. A texture constructed with a width and height can
+// also be drawn into.
 #pragma once
 
 #include "core/core.h"
@@ -6,21 +7,22 @@
 
 class Texture final : public Object {
 public:
-    static int largestSide(); // that the card takes, in pixels
-    // Larger than the card allows: stored reduced. Width and height stay those of the picture.
+    static int largestSide(); // in pixels, as the graphics card allows
+    // A picture larger than largestSide() is stored scaled down. width() and height() still return the
+    // original size.
     explicit Texture(const Image& image);
-    Texture(int width, int height); // an empty one to draw into
+    Texture(int width, int height); // empty, for drawing into it
     ~Texture() override;
 
     void upload(const Image& image);
-    // A part of it, which must lie inside.
+    // Replaces the part of the texture that begins at (x, y). It must lie inside the texture.
     void upload(const Image& part, int x, int y);
-    Image read() const; // straight alpha again
+    Image read() const; // no longer premultiplied by alpha
 
     int width() const { return width_; }
     int height() const { return height_; }
     unsigned id() const { return id_; }
-    // The frame buffer that draws into this texture.
+    // The framebuffer for drawing into this texture; 0 when there is none.
     unsigned target() const { return target_; }
     // The texture must be bound.
     void setSmooth(bool smooth);

@@ -1,4 +1,4 @@
-// For playing the game when nobody looks: what goes to the window is counted, but not painted.
+// Switches off drawing to the window, for tests and benchmarks. Drawing calls are still counted.
 #pragma once
 
 void setWindowUnseen(bool unseen);
