@@ -1,9 +1,10 @@
-// The root of the display list and what belongs to it.
+// The root of the display list, with its listeners for uncaught errors.
 #pragma once
 
 #include "openfl/display/Stage.h"
 
-// `Lib.current.loaderInfo`: where errors end that nobody caught.
+// `Lib.current.loaderInfo`: listeners of `uncaughtErrorEvents` get an event for each error that nobody
+// caught.
 class LoaderInfo final : public Object {
 public:
     static const Class& classTable();
@@ -20,6 +21,6 @@ class Lib {
 public:
     static const Class& classTable();
     static Ref<RootSprite> current;
-    // Milliseconds since the program began; after 24 days they go on from the lowest number.
+    // Milliseconds since the program began. After 24 days, they overflow to the lowest Int.
     static int getTimer();
 };

@@ -1,4 +1,4 @@
-// A picture whose pixels can be read and written; its texture follows by itself.
+// A picture whose pixels can be read and written. Its texture is updated automatically.
 #pragma once
 
 #include "core/core.h"
@@ -16,7 +16,7 @@ public:
 
     int width() const { return width_; }
     int height() const { return height_; }
-    // Pixels are straight ARGB; outside reads 0.
+    // Colours are ARGB, not premultiplied by alpha. Pixels outside the picture read as 0.
     int getPixel32(int x, int y);
     void setPixel32(int x, int y, int color);
     int getPixel(int x, int y) { return getPixel32(x, y) & 0xFFFFFF; }
@@ -24,7 +24,8 @@ public:
     void copyPixels(Ref<BitmapData> source, Ref<FlxRect> rect, Ref<FlxPoint> point);
     Ref<BitmapData> clone();
     void dispose();
-    // Keeps the texture only; a later read fetches it back once.
+    // Frees the pixels in memory and keeps the texture. The next access to the pixels reads them back from
+    // the texture.
     void disposeImage();
     bool readable() const { return !image_.pixels.empty(); }
     void lock() {}
@@ -33,7 +34,7 @@ public:
     // The pixels; call changed() after writing.
     Image& image();
     void changed() { isStale_ = true; }
-    // Null once disposed of.
+    // Null after dispose().
     Texture* texture();
 
 private:

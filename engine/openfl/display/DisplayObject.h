@@ -1,4 +1,5 @@
-// What lies above or beside the game, in window pixels.
+// Anything that the window shows: the game itself and what lies above or beside it. Measured in window
+// pixels.
 #pragma once
 
 #include "display/DrawList.h"
@@ -7,8 +8,8 @@
 class DisplayObjectContainer;
 class Stage;
 
-// Where display objects draw; flush() puts what was collected on the target, so that others can go on from
-// there.
+// Collects what display objects draw. Code that draws to the target directly calls flush() first, so that the
+// order stays right.
 struct Canvas {
     Target target;
     DrawList list;
@@ -29,15 +30,15 @@ public:
     virtual double height() const { return contentHeight() * scaleY; }
     virtual void set_height(double height);
     Ref<DisplayObjectContainer> parent() const;
-    // Null until it hangs on the stage.
+    // Null when the object isn't on the stage.
     Ref<Stage> stage() const;
 
     // Called each frame while on the stage.
     virtual void enterFrame(int /*milliseconds*/) {}
-    // `place` leads from its own pixels to the canvas.
+    // `place` transforms the object's own pixels to pixels of the canvas.
     virtual void render(Canvas& /*canvas*/, const Matrix& /*place*/, float /*alpha*/) {}
     void renderAt(Canvas& canvas, const Matrix& parent, float alpha);
-    // Tells it and all inside it that they hang on the stage, or no longer do.
+    // Dispatches "addedToStage" or "removedFromStage" to the object and everything inside it.
     virtual void tellStage(const char* type);
 
 protected:

@@ -8,7 +8,7 @@ public:
     static const Class& classTable();
 
     Ref<DisplayObject> addChild(Ref<DisplayObject> child) { return addChildAt(child, numChildren()); }
-    // Takes it from its old parent first.
+    // Removes the child from its old parent first.
     virtual Ref<DisplayObject> addChildAt(Ref<DisplayObject> child, int index);
     virtual Ref<DisplayObject> removeChild(Ref<DisplayObject> child);
     int getChildIndex(Ref<DisplayObject> child) const { return int(children_.indexOf(child)); }

@@ -1,5 +1,4 @@
-// The root of all that the window shows. Key events, resizing and the passing of frames are told to its
-// listeners.
+// The root of everything that the window shows. Its listeners get key events, "resize" and "enterFrame".
 #pragma once
 
 #include "lime/ui/Window.h"

@@ -1,4 +1,4 @@
-// Something that happened, as listeners get it.
+// Something that happened. Listeners get it as their argument.
 #pragma once
 
 #include "openfl/events/EventDispatcher.h"
@@ -10,5 +10,5 @@ public:
     std::string toString() const override { return "[Event type=" + type + "]"; }
 
     std::string type;
-    Ref<EventDispatcher> target; // whoever dispatches it
+    Ref<EventDispatcher> target; // the object that dispatched the event
 };

@@ -1,4 +1,4 @@
-// Whatever others can listen to.
+// An object that others can listen to.
 #pragma once
 
 #include "core/core.h"
@@ -10,12 +10,14 @@ public:
     using Listener = Function<void(Ref<Event>)>;
     static const Class& classTable();
 
-    // Higher priorities hear first, equal ones in the order of adding. An equal listener counts once.
+    // Listeners with a higher priority are called first, those with the same priority in the order in which
+    // they were added. Adding a listener twice has no effect.
     void addEventListener(const std::string& type, Listener listener, bool useCapture = false,
                           int priority = 0);
     void removeEventListener(const std::string& type, Listener listener, bool useCapture = false);
     bool hasEventListener(const std::string& type) const;
-    // Listeners may come and go meanwhile: new ones wait for the next event, removed ones hear nothing.
+    // Listeners may be added and removed during the call. An added listener is first called for the next
+    // event. A removed one isn't called any more.
     virtual bool dispatchEvent(Ref<Event> event);
 
 private:

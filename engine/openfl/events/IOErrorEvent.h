@@ -1,4 +1,4 @@
-// A failed transfer, with its reason.
+// A transfer or a file operation has failed, for the reason in `text`.
 #pragma once
 
 #include "openfl/events/Event.h"

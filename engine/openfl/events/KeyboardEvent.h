@@ -8,8 +8,8 @@ public:
     void init(std::string type, int charCode = 0, int keyCode = 0, bool controlKey = false,
               bool altKey = false, bool shiftKey = false);
 
-    int charCode = 0; // what the key types, 0 for nothing
+    int charCode = 0; // the character that the key types, or 0
     int keyCode = 0;  // as in FlxKey
     bool controlKey = false, altKey = false, shiftKey = false;
-    double waited = 0; // seconds since the key was pressed, while a frame was under way
+    double waited = 0; // seconds from the key press until the game could handle it
 };

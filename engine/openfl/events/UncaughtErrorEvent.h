@@ -10,6 +10,6 @@ public:
         this->error = error;
     }
     Value error;
-    // What was thrown, for C++: valid while the event is told.
+    // The C++ exception, for C++ listeners. Valid only during the event.
     const std::exception* exception = nullptr;
 };

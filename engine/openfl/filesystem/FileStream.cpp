@@ -35,7 +35,7 @@ void FileStream::writeBytes(Ref<ByteArray> bytes, int offset, int length) {
 }
 
 void FileStream::close() {
-    // What was buffered may fail only now.
+    // fclose() writes what is still buffered, so a full disk may show only here.
     if (file_ && std::fclose(std::exchange(file_, nullptr)) != 0) fail();
 }
 

@@ -1,4 +1,4 @@
-// Writes a file piece by piece. Whatever fails throws.
+// Writes a file piece by piece. Every function throws when it fails.
 #pragma once
 
 #include "core/core.h"
@@ -13,9 +13,9 @@ public:
     static const Class& classTable();
     ~FileStream() override;
 
-    // "write" empties the file, "append" goes on at its end.
+    // "write" empties the file first, "append" continues at its end.
     void open(Ref<File> file, const std::string& mode);
-    // Writes `length` bytes from `offset` on; 0 means all that follow.
+    // Writes `length` bytes, starting at `offset`. Length 0 means all bytes from there on.
     void writeBytes(Ref<ByteArray> bytes, int offset = 0, int length = 0);
     void close();
 

@@ -1,4 +1,5 @@
-// What is done to each colour: multipliers, then offsets in 0 to 255.
+// Changes all colours of a picture: the multipliers are applied first, then the offsets are added (-255 to
+// 255).
 #pragma once
 
 #include "core/core.h"

@@ -12,8 +12,8 @@
 #include <thread>
 
 namespace {
-constexpr double patience = 15; // seconds without a byte
-// Bytes that arrive before the game takes them, in one frame.
+constexpr double patience = 15; // seconds without a byte until the download fails
+// The download pauses when this many bytes wait for the next frame.
 constexpr std::size_t mostWaiting = 768 << 10;
 }
 

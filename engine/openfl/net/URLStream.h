@@ -1,5 +1,5 @@
-// Loads from the network while the game goes on. It dispatches "progress" whenever bytes have come, which can
-// be read at once, and at the end "complete" or "ioError".
+// Downloads in the background. Dispatches "progress" whenever new bytes can be read, and finally "complete"
+// or "ioError".
 #pragma once
 
 #include "openfl/events/EventDispatcher.h"
@@ -15,19 +15,20 @@ public:
     ~URLStream() override;
 
     void load(Ref<URLRequest> request);
-    // Nothing arrives any more. What has come can still be read.
+    // Stops the download. Bytes that have already arrived can still be read.
     void close();
     int bytesAvailable() const { return int(received_.size()); }
-    // Moves bytes into the array, from `offset` on; 0 means all of them.
+    // Moves the next `length` bytes into the array, where they start at `offset`. Length 0 means all that
+    // have arrived.
     void readBytes(Ref<ByteArray> target, int offset = 0, int length = 0);
 
 protected:
-    virtual void completed() {} // before "complete"
+    virtual void completed() {} // called before "complete" is dispatched
     std::string received_;
 
 private:
     struct Transfer;
     void takeIn(const std::shared_ptr<Transfer>& transfer);
-    std::shared_ptr<Transfer> transfer_; // the one under way
-    Ref<URLStream> self_;                // a stream that loads stays alive
+    std::shared_ptr<Transfer> transfer_; // of the running download; null when there is none
+    Ref<URLStream> self_;                // keeps the stream alive while it loads
 };

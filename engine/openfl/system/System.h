@@ -6,8 +6,8 @@ class Class;
 struct System {
     static const Class& classTable();
 
-    // Bytes that the program really takes up.
+    // Bytes of physical memory that the program uses.
     static double totalMemory();
-    // Lets go of pictures that nobody shows.
+    // Frees pictures that nothing uses any more.
     static void gc();
 };

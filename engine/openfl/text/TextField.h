@@ -1,4 +1,4 @@
-// A stretch of text on the screen, of fixed size or as large as its text.
+// A text on the screen. Its size is fixed or follows the text.
 #pragma once
 
 #include "display/TextLayout.h"
@@ -23,22 +23,23 @@ public:
     void set_width(double width) override;
     double height() const override;
     void set_height(double height) override { height_ = height; }
-    // "none", or the side that stays while the width follows the text.
+    // "none" for a fixed size. With any other value, the size follows the text, or only the height if lines
+    // wrap.
     const std::string& autoSize() const { return autoSize_; }
     void set_autoSize(const std::string& autoSize);
     bool wordWrap() const { return layout_.wraps; }
     void set_wordWrap(bool wraps);
-    // Both at once; width 0: as wide as the text.
+    // Sets the width and wrapping with a single new layout. Width 0: as wide as the text.
     void setSpace(double width, bool wraps);
 
     double textWidth() const { return layout_.textWidth(); }
     double textHeight() const { return layout_.textHeight(); }
     int numLines() const { return int(layout_.lines().size()); }
 
-    // Letters are counted in code points.
+    // Indexes count code points, not bytes.
     Ref<FlxRect> getCharBoundaries(int index) const;   // null outside the text
     int getCharIndexAtPoint(double x, double y) const; // -1 where there is none
-    // Scrolls a single line until the end of the selection, the caret, is in sight.
+    // Scrolls a field with a single line until the caret, which is at the end of the selection, is visible.
     void setSelection(int begin, int end);
     double scrollH() const { return scrollH_; }
     void set_scrollH(double scroll);
@@ -50,12 +51,12 @@ public:
     void render(Canvas& canvas, const Matrix& place, float alpha) override;
 
     const TextLayout& layout() const { return layout_; }
-    // Changes what the layout is made from and lays out anew.
+    // Lets `changes` modify the settings of the layout, then lays the text out again.
     template<class F> void change(F&& changes) {
         changes(layout_);
         arrange();
     }
-    // Grows with every new layout and scrolling.
+    // Changes with every new layout and scroll position, so that others notice them.
     unsigned version() const { return version_; }
 
 private:

@@ -1,4 +1,4 @@
-// How a text looks. What is null stays as it was.
+// How a text looks. A member that is null leaves this property of the text unchanged.
 #pragma once
 
 #include "display/TextLayout.h"

@@ -1,4 +1,4 @@
-// The list of files that the game was shipped with. What is copied in later is on the disk, but not in here.
+// The files that the game was shipped with. Files that were added later aren't listed here.
 #pragma once
 
 #include "core/core.h"
@@ -8,7 +8,7 @@ class BitmapData;
 class AssetCache final : public Object {
 public:
     static const Class& classTable();
-    // Lets go of pictures whose id begins so; who shows one keeps it.
+    // Removes the pictures whose ids start with `prefix`. Objects that show them keep them.
     void clear(const std::string& prefix = "");
 
     std::unordered_map<std::string, Ref<BitmapData>> bitmaps;
@@ -17,7 +17,7 @@ public:
 struct Assets {
     static const Class& classTable();
 
-    // Types are "IMAGE", "SOUND", "FONT" and "TEXT", all the rest; without one, any.
+    // The types are "IMAGE", "SOUND", "FONT" and, for all other files, "TEXT". No type means any.
     static bool exists(const std::string& id, const std::optional<std::string>& type = {});
     static List<std::string> list(const std::optional<std::string>& type = {});
     static std::string getText(const std::string& id);
@@ -25,7 +25,7 @@ struct Assets {
     static Ref<BitmapData> getBitmapData(const std::string& id);
 
     static Ref<AssetCache> cache;
-    // Reads the list anew, from a folder that has `manifest/default.json`. Happens by itself at the first
-    // question.
+    // Reads the list again, from the folder that contains `manifest/default.json`. Called automatically when
+    // the list is first needed.
     static void load(const std::string& folder = "");
 };

@@ -1,4 +1,4 @@
-// Bytes with a place to read and write at.
+// Bytes in memory. `position` is where the next read or write starts.
 #pragma once
 
 #include "core/core.h"
@@ -8,20 +8,22 @@ public:
     static const Class& classTable();
 
     int length() const { return int(bytes.size()); }
-    // Longer ones are filled with zeros.
+    // If the new length is greater, fills up with zeros.
     int set_length(int length);
 
-    // The next `count` bytes as text. Throws when there are fewer.
+    // Returns the next `count` bytes as text. Throws when there are fewer.
     std::string readUTFBytes(int count);
     void writeUTFBytes(const std::string& text) { write(text); }
-    // Writes a piece of another array.
+    // Writes `length` bytes of another array, starting at its `offset`. Length 0 means all bytes from there
+    // on.
     void writeBytes(Ref<ByteArray> source, int offset = 0, int length = 0);
     void write(std::string_view data);
-    // `length` bytes from `offset` on; 0 means all that follow. Throws when there are fewer.
+    // Returns `length` bytes, starting at `offset`. Length 0 means all bytes from there on. Throws when there
+    // are fewer.
     std::string_view piece(int offset, int length) const;
     void clear();
 
-    // A byte by its index, 0 outside.
+    // The byte at this index, or 0 outside the array.
     int get(int index) const;
     void set(int index, int value);
 
