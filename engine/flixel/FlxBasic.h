@@ -1,4 +1,4 @@
-// Whatever a screen can hold.
+// The base class of everything that a state can hold, such as sprites, groups and cameras.
 #pragma once
 
 #include "core/core.h"
@@ -30,11 +30,11 @@ public:
 
     virtual void update(double /*elapsed*/) {}
     virtual void draw() {}
-    // What it holds, when it is a group.
+    // The group of this object's members; null when it isn't a group.
     virtual const FlxTypedGroup* asGroup() const { return nullptr; }
 
-    // The own list, else the one in force: that of the nearest enclosing group now drawing, else the default
-    // ones.
+    // The cameras that draw this object: its own cameras, if it has any. Otherwise the cameras of the group
+    // that is drawing it, and otherwise the default cameras.
     CameraList cameras() const;
     virtual void set_cameras(CameraList cameras) { cameras_ = cameras; }
     Ref<FlxCamera> camera() const;
@@ -42,7 +42,7 @@ public:
     const CameraList& ownCameras() const { return cameras_; }
 
 protected:
-    // While a group draws, its cameras are in force for members without any.
+    // A group creates this object while it draws. Members without own cameras then use the group's cameras.
     class CameraScope {
     public:
         explicit CameraScope(const CameraList& cameras);
@@ -58,5 +58,6 @@ private:
     CameraList cameras_{nullptr};
 };
 
-// At the end, since a camera is a FlxBasic itself: whoever has a list of cameras needs the whole class.
+// This is at the end because FlxCamera derives from FlxBasic. Code that uses a CameraList needs the complete
+// class FlxCamera.
 #include "flixel/FlxCamera.h"

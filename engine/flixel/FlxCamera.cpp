@@ -189,7 +189,8 @@ void FlxCamera::updateFollow() {
 Ref<FlxPoint> FlxCamera::bindScrollPos(Ref<FlxPoint> scroll) {
     const auto bound = [](double place, std::optional<double> least, std::optional<double> most,
                           double margin, double size) {
-        // The view never shows what lies beyond a bound; a stretch smaller than the view keeps its start.
+        // If the view is larger than the space between the bounds, the lower bound counts, because it is
+        // applied last.
         if (most) place = std::min(place, *most - size + margin);
         if (least) place = std::max(place, *least - margin);
         return place;
@@ -233,7 +234,8 @@ void FlxCamera::stopFX() {
     stopShake();
 }
 
-// Lets time pass; gives the callback when the effect has ended, so that it may start the next.
+// Lets time pass for an effect. If the effect has just ended, returns its callback. The caller runs the
+// callback last, so that it may start another effect.
 Function<void()> FlxCamera::pass(Effect& effect, double elapsed) {
     if (effect.left <= 0) return nullptr;
     effect.left = std::max(0.0, effect.left - elapsed);
@@ -282,7 +284,7 @@ void FlxCamera::destroy() {
 }
 
 bool FlxCamera::isInView(double x, double y, double width, double height) const {
-    // As far from the middle as the view reaches; asked for every sprite, so without a division.
+    // Compare distances from the middle of the view. This runs for every sprite, so it avoids divisions.
     const auto touches = [](double start, double size, double view, double scale) {
         const double middle = start - view / 2;
         return (middle + size) * scale > -view / 2 && middle * scale < view / 2;
@@ -331,7 +333,7 @@ void FlxCamera::render(const Target& target, const Matrix& game) {
     const List<Ref<Object>> filters = this->filters();
     const bool filtered = filtersEnabled && filters && !filters.empty();
     const Matrix place = Matrix::move(float(x_ + flashSprite->x), float(y_ + flashSprite->y)).then(game);
-    // What is moved or turned out of the game's picture doesn't show on the bars beside it.
+    // A moved or rotated camera must not draw on the black bars beside the game's picture.
     const auto clipTo = [&](const Matrix& area, int areaWidth, int areaHeight) {
         const auto pixel = [](float number) { return int(std::floor(number + 0.5f)); };
         const int left = pixel(std::max(area.tx, game.tx)), top = pixel(std::max(area.ty, game.ty));
@@ -343,7 +345,7 @@ void FlxCamera::render(const Target& target, const Matrix& game) {
         drawOn(target, place, clipTo(place, width_, height_));
         return;
     }
-    // A picture of its own, as large as it will appear.
+    // With filters or an angle, the camera is first drawn to a texture, in the size in which it will appear.
     const int pixelsWide = std::max(1, int(std::lround(width * game.a))),
               pixelsHigh = std::max(1, int(std::lround(height * game.d)));
     const Ref<Texture> picture = borrowSurface(pixelsWide, pixelsHigh);

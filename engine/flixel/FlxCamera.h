@@ -1,4 +1,4 @@
-// A window onto the world.
+// A camera shows a part of the world in a part of the game's picture.
 #pragma once
 
 #include "display/DrawList.h"
@@ -19,7 +19,7 @@ public:
     // Width or height 0 means the game's, zoom 0 means 1.
     void init(double x = 0, double y = 0, int width = 0, int height = 0, double zoom = 0);
 
-    // Where it lies in the game's picture.
+    // The camera's position in the game's picture.
     double x() const { return x_; }
     void set_x(double x) { x_ = x; }
     double y() const { return y_; }
@@ -36,13 +36,13 @@ public:
     void set_angle(double angle) { angle_ = angle; }
     int color() const { return color_; }
     void set_color(int color);
-    // The world position at the view's corner when zoom is 1.
+    // The world position in the upper left corner of the view when the zoom is 1.
     FlxPoint scroll{this};
     int bgColor = int(0xFF000000);
     bool antialiasing = false;
     bool pixelPerfectRender = false;
 
-    // Following.
+    // Following a target.
     Ref<FlxObject> target;
     FlxPoint targetOffset{this};
     double followLerp() const { return followLerp_; }
@@ -56,7 +56,7 @@ public:
     void snapToTarget();
     void focusOn(Ref<FlxPoint> point);
 
-    // The stretch of the world in sight, at scroll factor 1.
+    // The visible part of the world, for objects with a scroll factor of 1.
     double viewMarginX() const { return 0.5 * width_ * (1 - 1 / scaleX_); }
     double viewMarginY() const { return 0.5 * height_ * (1 - 1 / scaleY_); }
     double viewX() const { return scroll.x() + viewMarginX(); }
@@ -64,7 +64,7 @@ public:
     double viewWidth() const { return width_ / scaleX_; }
     double viewHeight() const { return height_ / scaleY_; }
 
-    // Effects. One that isn't forced is ignored while one of its kind runs.
+    // Effects. Without `force`, a call is ignored while an effect of the same kind is running.
     void flash(int color = -1, double duration = 1, Function<void()> onComplete = nullptr,
                bool force = false);
     void fade(int color = int(0xFF000000), double duration = 1, bool fadeIn = false,
@@ -76,10 +76,12 @@ public:
     void stopShake();
     void stopFX();
 
-    // Applied in order to the camera's picture; the list is read at every draw.
+    // These are applied in order to the camera's picture. The list is read at every draw, so scripts may
+    // change it.
     List<Ref<Object>> filters() const;
     void setFilters(List<Ref<Object>> filters);
-    // The camera's picture as a display object: its `x` and `y` move it, its filters are the camera's.
+    // The camera's picture as a display object. Its `x` and `y` move the picture, and its filters are the
+    // camera's.
     Ref<DisplayObject> flashSprite;
     bool filtersEnabled = true;
 
@@ -90,15 +92,16 @@ public:
     void update(double elapsed) override;
     void destroy() override;
 
-    // Drawing: sprites fill the list, render() puts it on the target.
+    // Drawing: sprites add themselves to the list, then render() draws it on the target.
     DrawList& drawList() { return drawList_; }
     bool isShown() const { return visible() && exists() && isListed_; }
     const Tint& tint() const { return tint_; }
-    // Does a box on the camera's view, before zoom, touch what it shows?
+    // Whether any part of a box is visible. The box is relative to the camera's view, before its zoom is
+    // applied.
     bool isInView(double x, double y, double width, double height) const;
     bool canSee(const DrawList::Quad& quad) const;
     void beginDraw();
-    // `game` places the game's picture on the target.
+    // `game` transforms game pixels to pixels of the target.
     void render(const Target& target, const Matrix& game);
 
 protected:
@@ -109,9 +112,11 @@ protected:
     virtual void updateFade(double elapsed);
     virtual void updateFlashSpritePosition() {}
     virtual void updateShake(double elapsed);
-    // Keeps a scroll position within the four bounds.
+    // Moves a scroll position so that the view stays within minScrollX, maxScrollX, minScrollY and
+    // maxScrollY.
     Ref<FlxPoint> bindScrollPos(Ref<FlxPoint> scroll);
-    // The way of a follow step: a part of what is left, the same at any frame rate.
+    // How much of the remaining distance the camera moves in this frame, 0 to 1. This depends on how long the
+    // frame took, so that the camera is equally fast at any frame rate.
     double followStep() const;
 
     FlxPoint _scrollTarget{this};
@@ -123,7 +128,7 @@ private:
     friend class CameraFrontEnd;
     struct Effect {
         int color = 0;
-        double duration = 0, left = 0; // `left` 0: not running
+        double duration = 0, left = 0; // seconds; `left` is 0 when the effect isn't running
         bool fadesIn = false, covers = false;
         Function<void()> onComplete;
     };
@@ -131,7 +136,7 @@ private:
 
     double x_ = 0, y_ = 0, zoom_ = 1, scaleX_ = 1, scaleY_ = 1, alpha_ = 1, angle_ = 0;
     int width_ = 0, height_ = 0, color_ = -1;
-    bool isListed_ = false; // in FlxG.cameras
+    bool isListed_ = false; // whether FlxG.cameras contains this camera
     Tint tint_;
     Effect flash_, fade_, shake_;
     double shakeIntensity_ = 0, shakeX_ = 0, shakeY_ = 0;

@@ -1,4 +1,4 @@
-// The game as everybody reaches it.
+// Global access to the running game: its current state, cameras, input, sound and settings.
 #pragma once
 
 #include "core/core.h"
@@ -18,7 +18,7 @@ class FlxState;
 class SoundFrontEnd;
 class Stage;
 
-// `FlxG.signals`: what happens to the game as a whole.
+// `FlxG.signals`: signals for events that concern the whole game.
 class SignalFrontEnd final : public Object {
 public:
     static const Class& classTable();
@@ -31,7 +31,7 @@ class FlxG {
 public:
     static const Class& classTable();
 
-    // Game pixels, not the window's.
+    // In game pixels, not in pixels of the window.
     static int width, height;
     static Ref<FlxGame> game;
     static Ref<Stage> stage;
@@ -53,7 +53,7 @@ public:
     static bool fixedTimestep;
 
     static void switchState(Ref<FlxState> next);
-    // Builds the present screen anew, with the same arguments.
+    // Restarts the current state: creates it again with the same arguments.
     static void resetState();
     static int updateFramerate();
     static void set_updateFramerate(int rate);
@@ -63,9 +63,10 @@ public:
     static void set_fullscreen(bool fullscreen);
     static bool autoPause();
     static void set_autoPause(bool pauses);
-    // In the player's browser or mail program; other addresses are refused.
+    // Opens an address in the player's browser or mail program. Ignores addresses other than http, https and
+    // mailto.
     static void openURL(const std::string& address);
 
-    // Presses so far don't count any more; held keys stay held.
+    // Makes justPressed() false for everything that was pressed before this call. Held keys stay pressed.
     static void dropJustPressed();
 };

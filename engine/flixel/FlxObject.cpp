@@ -64,8 +64,7 @@ Ref<FlxPoint> fill(Ref<FlxPoint> result, double x, double y) {
     return result;
 }
 
-// Calls test(object) for an object or for each existing member of a group, at any depth; true at the first
-// hit.
+// Whether test(object) is true for an object, or for any existing member of a group at any depth.
 template<class F> bool anyOf(const Ref<FlxBasic>& thing, const F& test) {
     if (const FlxTypedGroup* group = thing ? thing->asGroup() : nullptr) {
         for (const Ref<FlxBasic>& member : group->members)
@@ -81,7 +80,8 @@ double speedChange(double speed, double acceleration, double drag, double elapse
     return drag == 0 ? 0 : -std::copysign(std::min(drag * elapsed, std::fabs(speed)), speed);
 }
 
-// Half of the change of speed, then the move, then the other half.
+// Changes `speed` and returns the distance to move in this frame. Half of the change comes before the move
+// and half after it, so that the result hardly depends on the frame rate.
 double move(double& speed, double acceleration, double drag, double most, double elapsed) {
     if (acceleration == 0 && drag == 0 && std::fabs(speed) <= most) return speed * elapsed;
     const double half = speedChange(speed, acceleration, drag, elapsed) / 2;

@@ -1,4 +1,4 @@
-// Something with a place, a size and a motion. Positions grow right and down, in game pixels.
+// An object with a position, a size and a velocity. X grows to the right and Y downwards, in game pixels.
 #pragma once
 
 #include "flixel/FlxBasic.h"
@@ -20,26 +20,27 @@ public:
     virtual void set_height(double height) { height_ = height; }
     double angle() const { return angle_; }
     virtual void set_angle(double angle) { angle_ = angle; }
-    // False: velocity and the like do nothing.
+    // When this is false, velocity, acceleration and drag have no effect.
     bool moves() const { return moves_; }
     virtual void set_moves(bool moves) { moves_ = moves; }
 
-    // In pixels a second.
+    // In pixels and seconds; angular values in degrees and seconds.
     FlxPoint velocity{this}, acceleration{this}, drag{this}, maxVelocity{this, 10000, 10000};
     double angularVelocity = 0, angularAcceleration = 0, angularDrag = 0, maxAngular = 10000;
-    // How much of the camera's scroll it follows.
+    // How much the object moves when the camera scrolls: 1 like the world, 0 not at all.
     FlxPoint scrollFactor{this, 1, 1};
-    // Null: as the camera has it.
+    // Whether the position is rounded down to whole pixels for drawing. Null: the camera's pixelPerfectRender
+    // decides.
     std::optional<bool> pixelPerfectPosition;
 
     void setPosition(double x = 0, double y = 0);
     void setSize(double width, double height);
-    // These fill and return `result` when it is given.
+    // These three functions return `result` with the new position, or a new point if `result` is null.
     Ref<FlxPoint> getPosition(Ref<FlxPoint> result = nullptr) const;
     Ref<FlxPoint> getMidpoint(Ref<FlxPoint> result = nullptr) const;
     virtual Ref<FlxPoint> getScreenPosition(Ref<FlxPoint> result = nullptr,
                                             Ref<FlxCamera> camera = nullptr) const;
-    // Left and top edge inside, right and bottom outside.
+    // A point on the left or top edge is inside the hit box, a point on the right or bottom edge is outside.
     bool overlaps(Ref<FlxBasic> other, bool inScreenSpace = false, Ref<FlxCamera> camera = nullptr);
     bool overlapsPoint(Ref<FlxPoint> point, bool inScreenSpace = false, Ref<FlxCamera> camera = nullptr);
     virtual FlxObject* screenCenter(FlxAxes axes = FlxAxes::XY);
@@ -50,7 +51,7 @@ public:
 
 protected:
     void updateMotion(double elapsed);
-    // The upper left corner on a camera's view, before its zoom.
+    // The upper left corner, relative to the camera's view before its zoom is applied.
     struct Place {
         double x, y;
     };

@@ -1,4 +1,4 @@
-// A picture with frames.
+// An object with a picture, which may have several frames for animations.
 #pragma once
 
 #include "display/BlendMode.h"
@@ -15,8 +15,9 @@ public:
     void init(double x = 0, double y = 0, Value graphic = {});
     ~FlxSprite() override;
 
-    // Pictures. All of these return the sprite, so that calls can be chained.
-    // A graphic, bitmap or asset id, cut into equal cells when animated; null leaves the sprite as it is.
+    // Pictures. All of these functions return the sprite, so that calls can be chained.
+    // loadGraphic() takes a graphic, a bitmap or an asset id, and cuts it into frames of equal size if
+    // `animated` is true. Null leaves the sprite as it is.
     virtual FlxSprite* loadGraphic(Value graphic, bool animated = false, int frameWidth = 0,
                                    int frameHeight = 0, bool unique = false,
                                    std::optional<std::string> key = {});
@@ -24,7 +25,7 @@ public:
                                    std::optional<std::string> key = {});
     FlxSprite* loadGraphicFromSprite(Ref<FlxSprite> other);
     Ref<FlxFramesCollection> frames() const { return frames_; }
-    // Shows the first frame, drops the animations, takes size and origin from it.
+    // Shows the first of the new frames, takes size and origin from it, and removes all animations.
     virtual void set_frames(Ref<FlxFramesCollection> frames);
     Ref<FlxFrame> frame() const { return frame_; }
     virtual void set_frame(Ref<FlxFrame> frame);
@@ -36,15 +37,15 @@ public:
     int frameHeight() const { return frame_ ? int(frame_->sourceHeight) : 0; }
     int numFrames() const { return frames_ ? frames_->numFrames() : 0; }
 
-    // Replaceable by a subclass of it, before init() or later.
+    // May be replaced by an object of a derived class, before init() or later.
     Ref<FlxAnimationController> animation;
     Ref<FlxAnimationController> get_animation() const { return animation; }
     void set_animation(Ref<FlxAnimationController> controller);
 
     FlxPoint scale{this, 1, 1};
-    // Subtracted from the position; not scaled.
+    // Subtracted from the position, without scaling.
     FlxPoint offset{this};
-    // Centre of scaling and turning, in unscaled pixels of the frame.
+    // The centre of scaling and rotation, in unscaled pixels of the frame.
     FlxPoint origin{this};
     ColorTransform colorTransform{this};
     void set_colorTransform(Ref<ColorTransform> transform);
@@ -52,7 +53,7 @@ public:
 
     double alpha() const { return alpha_; }
     virtual void set_alpha(double alpha);
-    // Multiplies; the alpha byte is only kept.
+    // The picture's colours are multiplied by this one. Its alpha is stored, but has no effect.
     int color() const { return color_; }
     virtual void set_color(int color);
     void setColorTransform(double redMultiplier = 1, double greenMultiplier = 1, double blueMultiplier = 1,
@@ -67,17 +68,19 @@ public:
     std::optional<BlendMode> blend() const { return blend_; }
     virtual void set_blend(std::optional<BlendMode> blend) { blend_ = blend; }
     Ref<Shading> shader;
-    // In unscaled, unflipped pixels of the untrimmed frame; read at every draw.
+    // Only this part of the frame is drawn. It is in pixels of the frame, before trimming, scaling and
+    // flipping. The rectangle is read at every draw, so scripts may change it.
     Ref<FlxRect> clipRect() const { return clipRect_; }
     virtual void set_clipRect(Ref<FlxRect> rect) { clipRect_ = rect; }
 
-    // Writes `scale` only. One value ≤ 0 keeps the proportion.
+    // Only sets `scale`: call updateHitbox() to adapt the hit box. If one of the values is 0 or less, the
+    // proportions stay.
     virtual void setGraphicSize(double width = 0, double height = 0);
     virtual void updateHitbox();
     void centerOffsets(bool adjustPosition = false);
     void centerOrigin();
     Ref<FlxPoint> getGraphicMidpoint(Ref<FlxPoint> result = nullptr) const;
-    // The upright box round the drawn frame.
+    // The box around the scaled and rotated frame, relative to the camera's view before its zoom is applied.
     Ref<FlxRect> getScreenBounds(Ref<FlxRect> result = nullptr, Ref<FlxCamera> camera = nullptr) const;
     bool pixelsOverlapPoint(Ref<FlxPoint> point, int alphaMask = 255, Ref<FlxCamera> camera = nullptr) const;
     FlxSprite* replaceColor(int from, int to);
@@ -90,11 +93,11 @@ public:
 
 protected:
     virtual void drawOn(FlxCamera& camera);
-    // Scaling and turning about the origin, then the place on the camera's view.
+    // Transforms pixels of the frame to the camera's view: scales and rotates around `origin`, then moves.
     Matrix matrixOn(const FlxCamera& camera) const;
-    // Adds one frame, standing at the matrix, to what the camera draws.
+    // Adds a frame to what the camera draws, transformed by the matrix.
     void drawFrame(FlxCamera& camera, const FlxFrame& frame, const Matrix& matrix) const;
-    // Colour multipliers of the sprite and the camera together.
+    // The colour transforms of the sprite and the camera combined.
     Tint tintOn(const FlxCamera& camera) const;
 
 private:

@@ -35,7 +35,7 @@ void FlxState::openSubState(Ref<FlxSubState> subState) {
 }
 
 void FlxState::closeSubState() {
-    // Never takes back a pending opening.
+    // If another substate is waiting to be opened, it must not get lost.
     if (!requested_) isRequested_ = true;
 }
 
@@ -50,7 +50,7 @@ void FlxState::resetSubState() {
     if (!next || isDestroyed()) return;
     subState_ = next;
     next->_parentState = this;
-    // The press that opened it must not also count inside it.
+    // The key press that opened the substate must not count inside it, too.
     FlxG::dropJustPressed();
     if (!next->isCreated_) {
         next->isCreated_ = true;

@@ -1,4 +1,5 @@
-// A screen. The constructor only stores; members are built in create(), when FlxG.state is this screen.
+// A screen of the game, such as a menu. init() only stores its arguments. create() builds the members later,
+// when FlxG.state is this state.
 #pragma once
 
 #include "flixel/group/FlxGroup.h"
@@ -13,14 +14,14 @@ public:
     void init() {}
 
     virtual void create() {}
-    bool persistentUpdate = false; // also under a sub-screen
+    bool persistentUpdate = false; // keep updating while a substate is open
     bool persistentDraw = true;
     bool destroySubStates = true;
     Ref<FlxSubState> subState() const { return subState_; }
     int bgColor() const;
     virtual void set_bgColor(int color);
 
-    // Requests, carried out after this screen's next update.
+    // Opening and closing take effect after this state's next update, when resetSubState() is called.
     virtual void openSubState(Ref<FlxSubState> subState);
     virtual void closeSubState();
     virtual void resetSubState();
@@ -31,12 +32,12 @@ public:
     virtual void onResize(int /*width*/, int /*height*/) {}
     FlxTypedSignal<Ref<FlxSubState>> subStateOpened{this}, subStateClosed{this};
 
-    // One step of this screen and those that are open on it.
+    // Updates this state and the substates that are open on it.
     virtual void tryUpdate(double elapsed);
     void draw() override;
     void destroy() override;
 
-    // How to build the same screen anew, with the same arguments.
+    // Stores a function that creates the same state again with the same arguments, for FlxG.resetState().
     void remember(std::function<Ref<FlxState>()> rebuild) { rebuild_ = std::move(rebuild); }
     Ref<FlxState> rebuild() const { return rebuild_ ? rebuild_() : nullptr; }
 

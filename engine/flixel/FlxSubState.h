@@ -1,4 +1,4 @@
-// A screen on top of another.
+// A state that is shown on top of another one, such as a pause menu.
 #pragma once
 
 #include "flixel/FlxState.h"

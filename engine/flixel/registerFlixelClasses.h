@@ -1,4 +1,4 @@
 #pragma once
 
-// Makes the framework's classes known by name.
+// Registers the framework's classes, so that scripts find them by name.
 void registerFlixelClasses();

@@ -110,7 +110,7 @@ void FlxAnimation::finish() {
 void FlxAnimation::update(double elapsed) {
     if (finished || paused || !(frameRate > 0) || !(elapsed > 0) || frames.empty()) return;
     shownFor_ += elapsed;
-    // Whole rounds that were missed needn't be shown.
+    // After a long delay, skip whole loops instead of playing them all now.
     const double round = numFrames() * delay();
     if (looped && shownFor_ > round * 2) shownFor_ = std::fmod(shownFor_, round);
     while (!finished && !paused && frameRate > 0 && shownFor_ >= delay()) {

@@ -1,4 +1,4 @@
-// One animation of a sprite: numbers of frames, shown one after the other.
+// One animation of a sprite: a list of frame numbers that are shown one after the other.
 #pragma once
 
 #include "core/core.h"
@@ -12,8 +12,8 @@ public:
               bool looped = true, bool flipX = false, bool flipY = false);
 
     std::string name;
-    List<int> frames = nullptr; // may belong to others, too
-    // For scripts: their own to change.
+    List<int> frames = nullptr; // may be shared with other animations
+    // For scripts, which may change the list: it is copied first if other animations may share it.
     List<int> get_frames() const;
     void set_frames(List<int> frames) {
         this->frames = frames ? frames : List<int>();
@@ -27,12 +27,12 @@ public:
     bool flipX = false, flipY = false;
 
     int numFrames() const { return int(frames.size()); }
-    // The position in `frames`; past the end of an unlooped animation it finishes it.
+    // The position in `frames`. Setting it beyond the end finishes an animation that isn't looped.
     int curFrame() const { return curFrame_; }
     void set_curFrame(int position);
-    // The number of the frame that it shows.
+    // The number of the current frame.
     int curIndex() const { return frames[curFrame_]; }
-    // How long the present frame lasts, in seconds.
+    // How long the current frame is shown, in seconds.
     double delay() const;
 
     void play(bool force = false, bool reversed = false, int frame = 0);
@@ -51,7 +51,7 @@ private:
     int last() const { return numFrames() - 1; }
     void show(int position);
 
-    FlxAnimationController* parent_ = nullptr; // null once it lets go of this
+    FlxAnimationController* parent_ = nullptr; // null after the animation was removed
     int curFrame_ = 0;
     double shownFor_ = 0;
     mutable bool ownsFrames_ = false;

@@ -11,13 +11,14 @@ public:
     void init(const Ref<FlxSprite>& sprite) { sprite_ = sprite.get(); }
     ~FlxAnimationController() override;
 
-    // Frames by number; numbers outside are dropped.
+    // The frames are given by number. Numbers that don't exist are left out.
     void add(const std::string& name, List<int> frames, double frameRate = 30, bool looped = true,
              bool flipX = false, bool flipY = false);
-    // Names that begin with the prefix, sorted by the number that follows it.
+    // The frames are all those whose names start with the prefix, sorted by the number that follows it.
     void addByPrefix(const std::string& name, const std::string& prefix, double frameRate = 30,
                      bool looped = true, bool flipX = false, bool flipY = false);
-    // For each index the frame called prefix + number + postfix. Without a prefix: frame numbers.
+    // For each index, takes the frame with the name prefix + index + postfix. Without a prefix, the indices
+    // are frame numbers.
     void addByIndices(const std::string& name, std::optional<std::string> prefix, List<int> indices,
                       const std::string& postfix = "", double frameRate = 30, bool looped = true,
                       bool flipX = false, bool flipY = false);
@@ -41,7 +42,7 @@ public:
     bool paused() const { return curAnim_ && curAnim_->paused; }
     void set_paused(bool paused);
     int numFrames() const;
-    // The sprite's frame that is shown.
+    // The number of the frame that the sprite shows.
     int frameIndex() const { return frameIndex_; }
     virtual void set_frameIndex(int index);
     void pause() { set_paused(true); }
@@ -60,16 +61,16 @@ public:
     Function<void(std::string, int, int)> callback;
 
 protected:
-    FlxSprite* sprite_ = nullptr; // null once it lets go of this
+    FlxSprite* sprite_ = nullptr; // null once the sprite is gone or uses another controller
 
 private:
     friend class FlxAnimation;
     friend class FlxSprite;
     void addAnimation(const std::string& name, List<int> frames, double frameRate, bool looped, bool flipX,
                       bool flipY);
-    // In seconds; 0 where the file doesn't say.
+    // How long a frame is shown, in seconds. 0 if the sprite sheet doesn't say.
     double durationOf(int frame) const;
-    // The animation has moved to a frame, or has ended.
+    // Animations call these when they show another frame, and when they have ended.
     void moved(const FlxAnimation& animation);
     void ended(const FlxAnimation& animation);
 

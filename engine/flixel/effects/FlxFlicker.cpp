@@ -40,7 +40,8 @@ Ref<FlxFlicker> FlxFlicker::flicker(const Ref<FlxObject>& object, double duratio
     return flicker;
 }
 
-// The timers are the only list, so that a change of screen ends the flickering too.
+// Searches the timers, because there is no separate list of flickering objects. So a change of states, which
+// removes all timers, also ends the flickering.
 Ref<FlxFlicker> FlxFlicker::find(const Ref<FlxObject>& object) {
     Ref<FlxFlicker> found;
     globalManager->forEach([&](const Ref<FlxTimer>& timer) {

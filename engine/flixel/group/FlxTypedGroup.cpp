@@ -107,7 +107,7 @@ Ref<FlxBasic> FlxTypedGroup::remove(Ref<FlxBasic> object, bool splice) {
 Ref<FlxBasic> FlxTypedGroup::replace(Ref<FlxBasic> old, Ref<FlxBasic> object) {
     const std::ptrdiff_t position = old ? members.indexOf(old) : -1;
     if (position < 0) return nullptr;
-    // One that is a member already stays where it is.
+    // If the new object is already a member, it keeps its slot, and the old one is only removed.
     if (!isNew(object)) return object == old ? object : remove(old);
     members.set(position, object);
     memberRemoved.dispatch(old);
@@ -173,7 +173,8 @@ Ref<FlxBasic> FlxTypedGroup::recycle(const Class* type, Function<Ref<FlxBasic>()
         if (revive) found->revive();
         return found;
     }
-    // Listed only, without what an overriding add() does: the caller places it.
+    // This doesn't call overrides of add(), which would position the object: the caller of recycle() does
+    // that.
     return FlxTypedGroup::add(factory ? factory() : type ? type->create({}).to<Ref<FlxBasic>>() : nullptr);
 }
 
@@ -203,7 +204,8 @@ void FlxTypedGroup::forEachOfType(const Class* type, Visitor visit, bool recurse
 }
 
 namespace {
-// Members lie all over the memory. Those whose turn comes soon are fetched while the present one works.
+// Loads the next members into the processor's cache while the current member is updated or drawn. This saves
+// time because members are scattered in memory.
 class Lookout {
 public:
     explicit Lookout(const List<Ref<FlxBasic>>& members) : items_(members.data()->items) {}

@@ -1,5 +1,5 @@
-// An ordered list of things that are updated and drawn together; the last one lies on top. Slots may be
-// empty.
+// An ordered list of objects that are updated and drawn together. The last one lies on top. Items of
+// `members` may be null.
 #pragma once
 
 #include "flixel/FlxBasic.h"
@@ -11,19 +11,19 @@ public:
     void init(int maxSize = 0) { this->maxSize = maxSize; }
 
     List<Ref<FlxBasic>> members;
-    int maxSize = 0; // 0: as many as there are
+    int maxSize = 0; // 0: unlimited
     int length() const { return int(members.size()); }
     FlxTypedSignal<Ref<FlxBasic>> memberAdded{this}, memberRemoved{this};
 
-    // Into the first empty slot, else at the end. Members and null change nothing.
+    // Puts the object into the first empty slot, or else at the end. Does nothing for null and for members.
     virtual Ref<FlxBasic> add(Ref<FlxBasic> object);
     virtual Ref<FlxBasic> insert(int position, Ref<FlxBasic> object);
-    // Leaves an empty slot, or closes the gap. Null for a stranger.
+    // Leaves an empty slot, or closes the gap if `splice` is true. Returns null if the object isn't a member.
     virtual Ref<FlxBasic> remove(Ref<FlxBasic> object, bool splice = false);
     virtual Ref<FlxBasic> replace(Ref<FlxBasic> old, Ref<FlxBasic> object);
     virtual void clear();
     void sort(Function<int(int, Ref<FlxBasic>, Ref<FlxBasic>)> compare, int order = -1);
-    // The same by a function of another class, such as FlxSort::byY.
+    // The same, for functions that compare objects of a derived class, such as FlxSort::byY.
     template<class T> void sortBy(int (*compare)(int, const Ref<T>&, const Ref<T>&), int order = -1) {
         sort([compare](int order, const Ref<FlxBasic>& a,
                        const Ref<FlxBasic>& b) { return compare(order, a.as<T>(), b.as<T>()); },
@@ -39,7 +39,8 @@ public:
     int countLiving() const;
     int countDead() const;
 
-    // A dead member that was never destroyed, revived, else a new one: by the factory or the class.
+    // Returns a killed member for reuse, and revives it if `revive` is true. If there is none, adds a new
+    // object, made by `factory` or else from `type`. With `force`, members of derived classes aren't reused.
     Ref<FlxBasic> recycle(const Class* type, Function<Ref<FlxBasic>()> factory = nullptr, bool force = false,
                           bool revive = true);
 
@@ -50,7 +51,7 @@ public:
     void forEachExists(Visitor visit, bool recurse = false);
     void forEachOfType(const Class* type, Visitor visit, bool recurse = false);
 
-    // For C++: visit(T&) for each member of that type.
+    // For C++: calls visit(T&) for each member of type T.
     template<class T, class F> void each(F&& visit) const {
         members.walk([&](const Ref<FlxBasic>& member) {
             if (auto* object = dynamic_cast<T*>(member.get())) visit(*object);
@@ -66,7 +67,7 @@ public:
     const FlxTypedGroup* asGroup() const override { return this; }
 
 private:
-    // Neither null nor a member. Throws when the object holds this very group.
+    // Whether the object can be added: it is neither null nor a member. Throws if it contains this group.
     bool isNew(const Ref<FlxBasic>& object) const;
     template<class F> Ref<FlxBasic> first(F&& test) const;
     template<class F> void visitIf(const Visitor& visit, bool recurse, const F& test);

@@ -7,7 +7,7 @@
 #include <cmath>
 
 namespace {
-// Every function of a plain group also answers on a sprite group.
+// Lets scripts call the functions of the inner group on the sprite group, too.
 template<auto Method> struct Forward;
 template<class R, class... A, R (FlxTypedGroup::*Method)(A...)> struct Forward<Method> {
     static R call(FlxTypedSpriteGroup& sprite, A... arguments) {
@@ -118,7 +118,8 @@ void FlxTypedSpriteGroup::clear() {
 }
 
 namespace {
-// The smallest of low(sprite) or the largest of high(sprite) over the existing sprites.
+// The smallest or largest measure(sprite) of all existing sprites: `better` compares two of them. Returns
+// `none` if there are no such sprites.
 template<class F, class G>
 double extreme(const FlxTypedSpriteGroup& group, double none, F measure, G better) {
     std::optional<double> best;
@@ -255,7 +256,7 @@ void FlxTypedSpriteGroup::set_cameras(CameraList cameras) {
 
 void FlxTypedSpriteGroup::set_camera(Ref<FlxCamera> camera) { FlxBasic::set_camera(camera); }
 
-// Only the coordinate that was written is handed on.
+// Passes on only the coordinate that has changed. Members may have a different value for the other one.
 void FlxTypedSpriteGroup::partChanged(const Object& part) {
     for (auto& [point, oldX, oldY] : followed_) {
         const FlxPoint& own = this->*point;

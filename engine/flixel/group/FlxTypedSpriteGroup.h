@@ -1,4 +1,5 @@
-// A sprite that carries others. Members hold world positions; what is written to the group reaches them.
+// A group of sprites that can be moved and changed like a single sprite. The positions of its members are in
+// the world, not relative to the group, so a move of the group moves each of them.
 #pragma once
 
 #include "flixel/FlxSprite.h"
@@ -9,18 +10,19 @@ public:
     static const Class& classTable();
     void init(double x = 0, double y = 0, int maxSize = 0);
 
-    // The plain group inside.
+    // The plain group that holds the members.
     Ref<FlxTypedGroup> group;
     List<Ref<FlxBasic>> members() const { return group->members; }
     int length() const { return group->length(); }
 
-    // As those of a group; add and insert place the sprite first, also one that is a member already.
+    // Like the functions of FlxTypedGroup, but add() and insert() first call place(), which moves the object
+    // by the group's position. Adding a member again moves it again.
     virtual Ref<FlxBasic> add(Ref<FlxBasic> object);
     virtual Ref<FlxBasic> insert(int position, Ref<FlxBasic> object);
     virtual Ref<FlxBasic> remove(Ref<FlxBasic> object, bool splice = false);
     Ref<FlxBasic> replace(Ref<FlxBasic> old, Ref<FlxBasic> object);
     void clear();
-    // Lists, but doesn't place: call add() or insert() next.
+    // A new object isn't placed yet, so pass the result to add() or insert().
     Ref<FlxBasic> recycle(const Class* type, Function<Ref<FlxBasic>()> factory = nullptr, bool force = false,
                           bool revive = true) {
         return group->recycle(type, factory, force, revive);
@@ -28,7 +30,7 @@ public:
     template<class T, class F> void each(F&& visit) const { group->each<T>(std::forward<F>(visit)); }
     template<class T> Ref<T> at(int position) const { return group->at<T>(position); }
 
-    // The extent of the existing members.
+    // The edges of the box around all existing members.
     double findMinX() const;
     double findMaxX() const;
     double findMinY() const;
@@ -55,7 +57,7 @@ public:
     void set_cameras(CameraList cameras) override;
     void set_camera(Ref<FlxCamera> camera) override;
 
-    // A group has no picture of its own.
+    // A group has no picture of its own, so these do nothing.
     void set_frames(Ref<FlxFramesCollection>) override {}
     FlxSprite* loadGraphic(Value, bool, int, int, bool, std::optional<std::string>) override { return this; }
     FlxSprite* makeGraphic(int, int, int, bool, std::optional<std::string>) override { return this; }
@@ -72,13 +74,14 @@ public:
 
 protected:
     void partChanged(const Object& part) override;
-    // Gives a sprite the group's position, alpha, scroll factor and cameras.
+    // Moves a sprite by the group's position, multiplies its alpha by the group's, and gives it the group's
+    // scroll factor. Any object gets the group's cameras.
     void place(FlxBasic& object);
 
 private:
     template<class F> void eachSprite(F&& visit) const;
 
-    // Points that members follow, as they were last.
+    // The points of the group that are passed on to its members, with their last known values.
     struct Followed {
         FlxPoint FlxSprite::*point;
         double x, y;

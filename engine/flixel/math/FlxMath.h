@@ -11,14 +11,14 @@ struct FlxMath {
     static const Class& classTable();
 
     static double lerp(double a, double b, double t) { return a + t * (b - a); }
-    // Without a bound on a side that is nothing.
+    // If `min` or `max` is missing, there is no limit on that side.
     static double bound(double value, std::optional<double> min = {}, std::optional<double> max = {});
-    // Both ends belong to the cycle: one past `max` is `min`.
+    // Counts in a circle from `min` to `max`, both included: the number after `max` is `min`.
     static int wrap(int value, int min, int max);
     static double remapToRange(double value, double from1, double to1, double from2, double to2);
     static double roundDecimal(double value, int places);
-    // Between the midpoints.
+    // Between the midpoints of the two objects.
     static double distanceBetween(const Ref<FlxObject>& a, const Ref<FlxObject>& b);
-    // As everything here rounds: halves go up.
+    // Rounds halves up, also those of negative numbers: -1.5 becomes -1.
     static double round(double value);
 };

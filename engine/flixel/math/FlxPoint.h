@@ -1,4 +1,5 @@
-// A point, an offset or a pair of factors. Many are members of a sprite, which is told when one changes.
+// A point, an offset or a pair of factors. If a point is a member of a sprite, the sprite is notified of
+// changes.
 #pragma once
 
 #include "core/core.h"
@@ -9,7 +10,7 @@ public:
     FlxPoint() = default;
     explicit FlxPoint(Object* owner, double x = 0, double y = 0) : Object(owner), x_(x), y_(y) {}
     void init(double x = 0, double y = 0) { set(x, y); }
-    // The same as a new one: there is no pool behind it.
+    // Makes a new point. There is no pool of used ones, so scripts don't have to call put().
     static Ref<FlxPoint> get(double x = 0, double y = 0) { return make<FlxPoint>(x, y); }
 
     double x() const { return x_; }

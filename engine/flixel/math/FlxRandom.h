@@ -1,4 +1,4 @@
-// Random numbers. Each generator goes its own way; equal seeds give equal numbers.
+// A random number generator. Two generators with the same seed return the same numbers.
 #pragma once
 
 #include "core/core.h"
@@ -12,18 +12,18 @@ public:
     void init() {}
     void init(int seed) { set_initialSeed(seed); }
 
-    // The one that the game, its scripts and Math.random() draw from.
+    // The generator that the game, its scripts and Math.random() use.
     static const Ref<FlxRandom>& shared();
 
     int initialSeed() const { return initialSeed_; }
     void set_initialSeed(int seed);
 
-    // Both ends included, in either order. Excluded numbers are skipped; with all of them excluded it is
-    // `min`.
+    // A number from `min` to `max`, both included; they may also be swapped. Never one of the excluded
+    // numbers, unless all are excluded: then it is `min`.
     int Int(int min = 0, int max = std::numeric_limits<int>::max(), const List<int>& excludes = nullptr);
-    // Without the upper end.
+    // A number from `min` to `max`, without `max` itself.
     double Float(double min = 0, double max = 1, const List<double>& excludes = nullptr);
-    // True with a chance of so many in a hundred.
+    // True with a probability of `chance` percent.
     bool Bool(double chance = 50) { return Float(0, 100) < chance; }
 
     template<class T> T getObject(const List<T>& list) {

@@ -1,4 +1,4 @@
-// A rectangle. Moving an edge leaves the opposite one where it is.
+// A rectangle. Changing an edge, such as `left`, doesn't move the opposite one.
 #pragma once
 
 #include "core/core.h"
@@ -9,7 +9,7 @@ public:
     FlxRect() = default;
     explicit FlxRect(Object* owner) : Object(owner) {}
     void init(double x = 0, double y = 0, double width = 0, double height = 0) { set(x, y, width, height); }
-    // The same as a new one: there is no pool behind it.
+    // Makes a new rectangle. There is no pool of used ones, so scripts don't have to call put().
     static Ref<FlxRect> get(double x = 0, double y = 0, double width = 0, double height = 0) {
         return make<FlxRect>(x, y, width, height);
     }

@@ -204,7 +204,7 @@ void FlxSound::dropFade() {
 
 void FlxSound::update(double /*elapsed*/) {
     if (!playing_ || voice_->takeEnds() == 0) return;
-    // However short a loop is: one call a frame.
+    // Call the callback only once in a frame, even if a short loop has ended several times.
     const bool over = !voice_->running();
     if (over) {
         halt();

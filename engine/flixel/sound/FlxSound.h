@@ -1,4 +1,5 @@
-// A player of sounds. Times are milliseconds. One without data answers everything and stays silent.
+// Plays a sound. Times are in milliseconds, but the durations of fades are in seconds. Without data, all
+// functions can still be called, and nothing is heard.
 #pragma once
 
 #include "flixel/FlxBasic.h"
@@ -20,7 +21,8 @@ public:
     // A `Sound`, an asset id or null.
     FlxSound* loadEmbedded(const Value& sound, bool looped = false, bool autoDestroy = false,
                            const Function<void()>& onComplete = nullptr);
-    // Not forced, a playing one plays on, and a paused one or one whose time was written goes on from there.
+    // Without `forceRestart`, a sound that is playing continues. A paused sound, or one whose time was set
+    // while it wasn't playing, starts from its current time instead of `startTime`.
     FlxSound* play(bool forceRestart = false, double startTime = 0,
                    std::optional<double> endTime = std::nullopt);
     FlxSound* pause();
@@ -34,7 +36,7 @@ public:
     Ref<FlxTween> fadeTween;
 
     bool playing() const { return playing_; }
-    // As it is heard now. Writing it acts at once, playing or not.
+    // The position that is heard now. Setting it always works, also while the sound isn't playing.
     double time() const;
     void set_time(double time);
     double length() const { return length_; }
@@ -55,12 +57,12 @@ public:
 
     Ref<FlxSoundGroup> group() const { return group_; }
     void set_group(Ref<FlxSoundGroup> group);
-    // With group and master volume.
+    // `volume` multiplied by the group's volume and the master volume.
     double getActualVolume() const;
-    // The loudness of the data where it plays now, 0 to 1.
+    // How loud the sound's data is at the current position, 0 to 1. This doesn't depend on the volume.
     double amplitude() const;
 
-    // At every natural end; of a looped one, too.
+    // Called each time the sound reaches its end, also if it is looped. Not called by stop().
     Function<void()> onComplete;
     bool persist = false, autoDestroy = false;
     std::string name;
@@ -70,7 +72,7 @@ public:
     void kill() override;
     void destroy() override;
 
-    // Part of pausing all sounds: only those that played go on later.
+    // For pausing all sounds at once. resumeWithAll() doesn't resume sounds that were already paused before.
     void pauseWithAll();
     void resumeWithAll();
     void applyVolume();
@@ -85,10 +87,10 @@ private:
     Ref<Sound> sound_;
     std::unique_ptr<Voice> voice_;
     Ref<FlxSoundGroup> group_;
-    double length_ = 0, time_ = 0; // the latter while not playing
+    double length_ = 0, time_ = 0; // `time_` is for while the sound isn't playing
     double volume_ = 1, pan_ = 0, pitch_ = 1;
     bool playing_ = false, paused_ = false, pausedWithAll_ = false;
-    bool timeWritten_ = false; // since it last stopped
+    bool timeWritten_ = false; // whether the time was set since the sound stopped
     bool looped_ = false;
     double loopTime_ = 0;
     std::optional<double> endTime_;

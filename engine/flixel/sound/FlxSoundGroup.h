@@ -1,4 +1,4 @@
-// Sounds with a volume in common.
+// Sounds that share a volume.
 #pragma once
 
 #include "flixel/sound/FlxSound.h"

@@ -62,7 +62,8 @@ Ref<FlxSound> SoundFrontEnd::load(const Value& sound, double volume, bool looped
     player->set_volume(volume);
     player->set_group(group);
     if (autoPlay) player->play();
-    // One that never ends by itself would never leave the list.
+    // Don't list a sound that can't play, for example because its file is missing. It would never end, and so
+    // never be removed.
     if (!autoDestroy || player->playing() || !autoPlay) list->add(player);
     return player;
 }
@@ -107,7 +108,7 @@ void SoundFrontEnd::applyVolume() {
 
 void SoundFrontEnd::changeVolume(double by) {
     muted_ = false;
-    // Many small steps end where they should.
+    // Round, so that the errors of many small steps don't add up.
     set_volume(std::round((volume_ + by) * 100) / 100);
 }
 
@@ -137,7 +138,7 @@ void SoundFrontEnd::drawTray(const Target& window) {
     if (soundTrayEnabled) tray_->draw(window);
 }
 
-// Once for each time that the save is bound.
+// Applies the saved volume, once each time that the save is bound.
 void SoundFrontEnd::readSaved() {
     const bool wasRead = std::exchange(savedRead_, FlxG::save->isBound());
     if (wasRead || !savedRead_) return;

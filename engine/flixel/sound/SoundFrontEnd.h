@@ -1,4 +1,4 @@
-// `FlxG.sound`: the music, all other sounds, the master volume.
+// The music, all other sounds and the master volume, available as `FlxG.sound`.
 #pragma once
 
 #include "core/core.h"
@@ -18,7 +18,7 @@ public:
     SoundFrontEnd();
     ~SoundFrontEnd() override;
 
-    // One object for good, once there was music.
+    // Null until the first music plays. All later music uses the same object.
     Ref<FlxSound> music;
     // A `Sound`, an asset id or null.
     void playMusic(const Value& sound, double volume = 1, bool looped = true,
@@ -30,12 +30,14 @@ public:
                        const Ref<FlxSoundGroup>& group = nullptr, bool autoDestroy = false,
                        bool autoPlay = false, const Function<void()>& onComplete = nullptr);
 
-    // Who isn't listed here is neither paused nor destroyed with the others.
+    // The sounds that play() and load() have made, until they are destroyed. Sounds that aren't in this list
+    // aren't paused or destroyed with the others.
     Ref<FlxTypedGroup> list;
-    // All of them; resume() only those that were paused so.
+    // For the music and all sounds in the list. resume() doesn't resume sounds that were already paused
+    // before.
     void pause();
     void resume();
-    // Those that don't persist; with force all.
+    // Keeps sounds with `persist`, unless `force` is true.
     void destroy(bool force = false);
 
     double volume() const { return volume_; }
@@ -49,10 +51,10 @@ public:
     List<int> muteKeys{48}, volumeUpKeys{107, 187}, volumeDownKeys{109, 189};
     bool soundTrayEnabled = true;
 
-    // The frame's part: keys first, then ends, their callbacks and fades.
+    // Called in each frame, in this order. update() also calls the callbacks of sounds that have ended.
     void checkVolumeKeys(const std::function<bool(int key)>& justPressed);
     void update(double elapsed);
-    // The overlay that a volume key brings.
+    // Draws the overlay that appears when a volume key is pressed.
     void drawTray(const Target& window);
 
 private:

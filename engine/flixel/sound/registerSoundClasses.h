@@ -1,4 +1,4 @@
 #pragma once
 
-// Makes sounds known by name.
+// Registers the classes for sounds, so that scripts find them by name.
 void registerSoundClasses();

@@ -1,4 +1,4 @@
-// What the engine brings along itself.
+// Sounds that are part of the engine.
 #pragma once
 
 #include "core/core.h"
@@ -7,6 +7,6 @@ class Sound;
 
 struct FlxAssets {
     static const Class& classTable();
-    // "flixel/sounds/beep" lies inside the program; anything else is the path of a file.
+    // "flixel/sounds/beep" is built into the program. Any other id is the path of a file.
     static Ref<Sound> getSound(const std::string& id);
 };

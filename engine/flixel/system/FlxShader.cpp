@@ -42,7 +42,7 @@ void FlxShader::set_glVertexSource(std::optional<std::string> source) {
 }
 
 namespace {
-// The words and signs of a source without its comments.
+// Splits a source into words and single signs, without its comments.
 std::vector<std::string> tokensOf(const std::string& source) {
     std::vector<std::string> tokens;
     const auto isLetter = [](char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; };
@@ -64,7 +64,7 @@ std::vector<std::string> tokensOf(const std::string& source) {
     return tokens;
 }
 
-// Names in declarations like "uniform lowp float a, b[2] = …;".
+// Finds the names in declarations like "uniform lowp float a, b[2] = …;".
 std::vector<std::string> findUniformsIn(const std::string& source) {
     std::vector<std::string> names;
     const std::vector<std::string> tokens = tokensOf(source);
@@ -86,7 +86,7 @@ std::vector<std::string> findUniformsIn(const std::string& source) {
     return names;
 }
 
-// Many shaders have the same source.
+// Remembers the result, because many shaders have the same source.
 const std::vector<std::string>& uniformsOf(const std::string& source) {
     static auto& known = *new std::unordered_map<std::string, std::vector<std::string>>;
     const auto found = known.find(source);
@@ -97,7 +97,7 @@ const std::vector<std::string>& uniformsOf(const std::string& source) {
 void FlxShader::findUniforms() {
     isCompiled_ = false;
     program_ = nullptr;
-    // Values stay where the name does.
+    // Uniforms that still exist keep their values.
     const Record old = data_;
     data_ = Record();
     for (const auto& source : {fragment_, vertex_})
@@ -157,8 +157,9 @@ void setUniform(const Program::Uniform& uniform, const Value& value) {
 }
 
 void FlxShader::apply() {
-    if (!program()) return; // drawn with the standard one
-    int unit = 0;           // the first one is the object's own picture
+    // The shader doesn't compile, so the standard shader is drawing now.
+    if (!program()) return;
+    int unit = 0; // unit 0 has the object's own picture
     for (const Program::Uniform& uniform : program()->uniforms()) {
         const Ref<ShaderParameter> set = parameter(uniform.name);
         if (uniform.type != GL_SAMPLER_2D) {
@@ -167,7 +168,8 @@ void FlxShader::apply() {
         }
         ++unit;
         glActiveTexture(GL_TEXTURE0 + unsigned(unit));
-        // Asked for first, since it may have to be sent to the card.
+        // texture() may upload the picture, which changes the bound texture. So call it before
+        // glBindTexture().
         Texture* texture = set && set->input ? set->input->texture() : nullptr;
         static const auto& nothing = *new Ref<Texture>(new Texture(Image{1, 1, {0}}));
         glBindTexture(GL_TEXTURE_2D, (texture ? texture : nothing.get())->id());

@@ -5,8 +5,8 @@
 
 class BitmapData;
 
-// A uniform: numbers or Bools in `value`, for a sampler a picture in `input`. Null: what the source says, or
-// 0.
+// The value of a uniform: numbers or Bools in `value`, or the picture of a sampler in `input`. Null means the
+// value that the shader's source gives, or 0.
 class ShaderParameter final : public Object {
 public:
     static const Class& classTable();
@@ -17,7 +17,7 @@ public:
 class FlxShader : public Shading {
 public:
     static const Class& classTable();
-    // Null or empty: the standard stage.
+    // If a source is null or empty, the standard source is used.
     void init(std::optional<std::string> fragment = {}, std::optional<std::string> vertex = {});
 
     std::optional<std::string> glFragmentSource() const { return fragment_; }
@@ -25,11 +25,11 @@ public:
     std::optional<std::string> glVertexSource() const { return vertex_; }
     void set_glVertexSource(std::optional<std::string> source);
 
-    std::string name; // of its file, for errors
+    std::string name; // of the shader's file, for error messages
 
-    // The declared uniforms, each a ShaderParameter. They are members of the shader, too.
+    // The declared uniforms, each a ShaderParameter. Scripts can also read them as members of the shader.
     const Record& data() const { return data_; }
-    // Null for one that isn't declared.
+    // Null for a uniform that isn't declared.
     Ref<ShaderParameter> parameter(std::string_view name) const;
 
     bool readMember(std::string_view name, Value& value) const override;

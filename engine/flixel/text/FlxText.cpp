@@ -96,7 +96,7 @@ void FlxText::set_font(std::optional<std::string> font) {
 }
 
 void FlxText::set_color(int color) {
-    // The letters are coloured, not the whole picture.
+    // Only the letters get this colour. So undo what FlxSprite::set_color() does to the whole picture.
     const double red = colorTransform.redMultiplier, green = colorTransform.greenMultiplier,
                  blue = colorTransform.blueMultiplier;
     FlxSprite::set_color(color);
@@ -260,7 +260,7 @@ FlxText* FlxText::applyMarkup(std::string text, List<Ref<FlxTextFormatMarkerPair
     formats_.clear();
     std::string plain;
     int letters = 0;
-    // Where the stretch of each rule began; -1 outside.
+    // For each rule, the letter after its opening marker; -1 when no such marker is open.
     std::vector<int> starts(rules ? rules.size() : 0, -1);
     for (std::size_t at = 0; at < text.size();) {
         std::size_t rule = 0;
@@ -279,7 +279,7 @@ FlxText* FlxText::applyMarkup(std::string text, List<Ref<FlxTextFormatMarkerPair
             formats_.push_back({rules[rule]->format, starts[rule], letters});
         starts[rule] = starts[rule] < 0 ? letters : -1;
     }
-    // What is never closed reaches to the end.
+    // A marker without a closing one formats the rest of the text.
     for (std::size_t rule = 0; rule < starts.size(); ++rule)
         if (starts[rule] >= 0 && rules[rule]->format)
             formats_.push_back({rules[rule]->format, starts[rule], textEnd});
@@ -293,14 +293,15 @@ void FlxText::drawFrame(bool force) {
 }
 
 void FlxText::draw() {
-    drawFrame(); // the field may have been written to
+    drawFrame(); // a script may have changed textField directly
     FlxSprite::draw();
 }
 
 TextLayout::Area FlxText::area() const {
     float reach = 0;
     for (const auto& [x, y] : border_.copies) reach = std::max({reach, std::fabs(x), std::fabs(y)});
-    // Only where text may be longer than its field must it end there: slanted letters reach out a little.
+    // If the text may be longer than its field, cut it off at the edge. Otherwise leave some room, because
+    // slanted letters reach out a little.
     const float overhang = reach + float(size()) / 4;
     const float across = fieldWidth_ > 0 && !textField->wordWrap() ? reach : overhang,
                 down = fieldHeight_ > 0 ? reach : overhang;
@@ -313,7 +314,8 @@ float FlxText::meetPixels(const FlxCamera& camera, Matrix& matrix) const {
     const float zoom = float(camera.width() / camera.viewWidth());
     const float size = zoom * std::hypot(matrix.a, matrix.b);
     if (!(size > 0) || !std::isfinite(size)) return game.a;
-    // Few steps, so that a growing text doesn't need new pictures in every frame.
+    // Round the zoom to a few steps. Otherwise a text that grows would need new letter pictures in every
+    // frame.
     const float step = std::exp2(std::round(2 * std::log2(size)) / 2);
     const bool fits = std::fabs(size - step) < 1e-4f && matrix.b == 0 && matrix.c == 0;
     if (fits && !antialiasing()) {
@@ -335,7 +337,7 @@ void FlxText::drawOn(FlxCamera& camera) {
     if (flipX()) matrix = Matrix{-1, 0, 0, 1, float(frame()->sourceWidth), 0}.then(matrix);
     if (flipY()) matrix = Matrix{1, 0, 0, -1, 0, float(frame()->sourceHeight)}.then(matrix);
 
-    // It begins and ends between two pixels.
+    // Extend the area to whole pixels of the window.
     TextLayout::Area whole = area();
     whole = {std::floor(whole.left * density) / density, std::floor(whole.top * density) / density,
              std::ceil(whole.right * density) / density, std::ceil(whole.bottom * density) / density};

@@ -1,4 +1,4 @@
-// A sprite that shows text. All measures are right in the statement after a change.
+// A sprite that shows text. After each change, width, height and so on are correct at once.
 #pragma once
 
 #include "flixel/FlxSprite.h"
@@ -15,16 +15,16 @@ public:
               int size = 8, bool embeddedFont = true);
 
     const std::string& text() const { return textField->text(); }
-    // Null looks empty, and scripts read it back.
+    // Null looks like an empty text, but get_text() returns null again.
     virtual void set_text(std::optional<std::string> text);
     std::optional<std::string> get_text() const;
 
     int size() const { return textField->layout().size; }
     void set_size(int size);
-    // The path of a file or the name of a family; null: the built-in font.
+    // The path of a font file or the name of a font family. Null means the built-in font.
     std::optional<std::string> font() const { return font_; }
     void set_font(std::optional<std::string> font);
-    // Of the letters, not of the border.
+    // Changes the colour of the letters, but not of the border.
     void set_color(int color) override;
     TextAlign alignment() const { return textField->layout().align; }
     void set_alignment(TextAlign alignment);
@@ -40,19 +40,19 @@ public:
                        std::optional<TextAlign> alignment = {}, std::optional<FlxTextBorderStyle> border = {},
                        int borderColor = 0, bool embeddedFont = true);
 
-    // ≤ 0: as wide as the text, no wrapping.
+    // 0 or less: as wide as the text, without wrapping.
     double fieldWidth() const { return fieldWidth_; }
     void set_fieldWidth(double width);
     // 0: as high as the text.
     double fieldHeight() const { return fieldHeight_; }
     void set_fieldHeight(double height);
     bool autoSize() const { return fieldWidth_ <= 0; }
-    // False keeps the present width.
+    // Setting it to false keeps the current width.
     void set_autoSize(bool autoSize);
     bool wordWrap() const { return wordWrap_; }
     void set_wordWrap(bool wraps);
 
-    // The border lies outside the hit box; its colour's alpha counts.
+    // The border lies outside the hit box. It is as transparent as the alpha of `borderColor` says.
     FlxTextBorderStyle borderStyle() const { return borderStyle_; }
     void set_borderStyle(FlxTextBorderStyle style);
     int borderColor() const { return borderColor_; }
@@ -63,14 +63,16 @@ public:
     FlxPoint shadowOffset{this, 1, 1};
     FlxText* setBorderStyle(FlxTextBorderStyle style, int color = 0, double size = 1, double quality = 1);
 
-    // From start up to, not including, end; -1: the text's ends. Later ones win.
+    // Formats the letters from `start` up to, but not including, `end`. -1 means the start or the end of the
+    // text. Where formats overlap, the later one wins.
     FlxText* addFormat(Ref<FlxTextFormat> format, int start = -1, int end = -1);
     FlxText* removeFormat(Ref<FlxTextFormat> format, int start = -1, int end = -1);
     FlxText* clearFormats();
-    // What stands between two markers gets their format; the markers go.
+    // Removes the markers from the text and shows the rest. A part between two equal markers gets their
+    // format.
     FlxText* applyMarkup(std::string text, List<Ref<FlxTextFormatMarkerPair>> rules);
 
-    // Lays out at once.
+    // Call this after changing `textField` directly, to update the size.
     void drawFrame(bool force = false);
     Ref<TextField> textField = make<TextField>();
 
@@ -89,13 +91,14 @@ private:
     static constexpr int textEnd = std::numeric_limits<int>::max();
     template<class F> void change(F&& changes);
     void changeFormats();
-    // Size and hit box follow the text; `scale` stays.
+    // Adapts size and hit box to the text, but keeps `scale`.
     void takeSize();
     void updateBorder();
-    // What may show, in pixels of the frame.
+    // The area that the text may cover, in pixels of the frame.
     TextLayout::Area area() const;
-    // Pixels of the window for one of the frame, roughly while it is zoomed. Moves what stands upright and
-    // unzoomed onto whole pixels.
+    // Returns the number of window pixels per pixel of the frame, rounded so that few sizes of letter
+    // pictures are needed. If the text is neither zoomed nor rotated, also changes the matrix so that the
+    // text starts on whole window pixels.
     float meetPixels(const FlxCamera& camera, Matrix& matrix) const;
 
     std::optional<std::string> font_;
@@ -107,7 +110,8 @@ private:
     TextLayout::Border border_;
     std::vector<Range> formats_;
     unsigned shownVersion_ = 0;
-    // The whole text as one picture, for shaders and for borders that shine through.
+    // The whole text as a single picture. It is needed for shaders, and for transparent texts with a border:
+    // otherwise the border would shine through the letters.
     Ref<Texture> picture_;
     float pictureDensity_ = 1;
 };

@@ -1,4 +1,4 @@
-// What a stretch of a text looks like. What is null is as in the rest.
+// The look of a part of a text. Where a member is null, the part looks like the rest.
 #pragma once
 
 #include "core/core.h"

@@ -1,4 +1,4 @@
-// The format of what stands between two such markers.
+// A marker, such as "*", and the format of the text between two of them.
 #pragma once
 
 #include "flixel/text/FlxTextFormat.h"

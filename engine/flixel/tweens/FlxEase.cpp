@@ -37,7 +37,7 @@ double smootherStep(double t) {
     return 2 * u * u * u * (u * (6 * u - 15) + 10);
 }
 
-// The ends are exact, whatever the curve's rounding.
+// Returns exactly 0 and 1 at the ends, because the curve may have rounding errors there.
 double in(FlxEase::Curve curve, double t) { return t == 0 || t == 1 ? t : curve(t); }
 double out(FlxEase::Curve curve, double t) { return 1 - in(curve, 1 - t); }
 double inOut(FlxEase::Curve curve, double t) {

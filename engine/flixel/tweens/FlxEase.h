@@ -1,4 +1,5 @@
-// Curves from 0 to 1 that give motion its character: `{.ease = FlxEase::quadOut}`.
+// Easing functions: `{.ease = FlxEase::quadOut}`. Each gets how much of a tween's time has passed, 0 to 1,
+// and returns how far the values have moved.
 #pragma once
 
 class Class;

@@ -133,7 +133,7 @@ bool FlxTween::step(double elapsed) {
         if (const auto callback = onStart) callback(this);
     if (!active) return false;
 
-    // The last step leads exactly to the end, whatever the ease says.
+    // End exactly on the final values, even if the easing function doesn't.
     const bool isOver = passed >= duration;
     const double part = isOver ? 1 : passed / duration;
     const double eased = ease && !isOver ? ease(part) : part;

@@ -1,8 +1,8 @@
-// Moves numbers over time:
+// Changes numbers gradually, such as the position of a sprite:
 //
 //     FlxTween::tween(sprite, {{"alpha", 0}, {"scale.x", 2}}, 0.5, {.ease = FlxEase::quadOut});
 //
-// Fields go by their names in the class table, so their setters run.
+// Members have the same names as in scripts, and their setters are called.
 #pragma once
 
 #include "core/core.h"
@@ -17,8 +17,8 @@ class FlxTweenManager;
 struct FlxTweenOptions {
     FlxTweenType type = FlxTweenType::ONESHOT;
     Function<double(double)> ease = nullptr;
-    double startDelay = 0, loopDelay = 0; // seconds; the latter before every further round
-    // onComplete at the end of every round.
+    double startDelay = 0, loopDelay = 0; // seconds; `loopDelay` comes before each repetition
+    // `onComplete` is called each time the tween reaches its end.
     Function<void(Ref<FlxTween>)> onStart = nullptr, onUpdate = nullptr, onComplete = nullptr;
 };
 
@@ -32,37 +32,38 @@ public:
 
     static Ref<FlxTween> tween(const Value& object, const Record& values, double duration = 1,
                                const FlxTweenOptions& options = {});
-    // `set` gets the value in each step.
+    // Calls set(value) in each frame.
     static Ref<FlxTween> num(double from, double to, double duration = 1, const FlxTweenOptions& options = {},
                              const Function<void(double)>& set = nullptr);
     static Ref<FlxTween> color(const Ref<FlxSprite>& sprite, double duration, int from, int to,
                                const FlxTweenOptions& options = {});
     static Ref<FlxTween> angle(const Ref<FlxObject>& sprite, double from, double to, double duration = 1,
                                const FlxTweenOptions& options = {});
-    // Without names: all of the object. Whoever asks for `sprite.scale` also means "scale.x" of the sprite.
+    // Without names, this finds all tweens of the object. For `sprite.scale`, it also finds a tween that was
+    // started with `sprite` and "scale.x".
     static void cancelTweensOf(const Value& object, const List<std::string>& names = nullptr);
     static void completeTweensOf(const Value& object, const List<std::string>& names = nullptr);
     static void completeAll();
 
-    bool active = true; // false halts it
+    bool active = true; // false pauses the tween
     FlxTweenType type = FlxTweenType::ONESHOT;
     double duration = 1, startDelay = 0, loopDelay = 0;
     Function<double(double)> ease;
     Function<void(Ref<FlxTween>)> onStart, onUpdate, onComplete;
 
     bool finished() const { return finished_; }
-    int executions() const { return executions_; } // rounds done
-    double time() const;                           // seconds into the round
+    int executions() const { return executions_; } // how often the tween has reached its end
+    double time() const;                           // seconds since the current round began, without its delay
     double percent() const;
-    double scale() const { return scale_; } // how far the values are, as the ease has it
-    int color() const { return color_; }    // of colour tweens
+    double scale() const { return scale_; } // how far the values have moved, after easing
+    int color() const { return color_; }    // the current colour, for colour tweens
 
-    // Begins anew, with the start values that it had.
+    // Starts again, with the same start values as before.
     FlxTween* start();
-    // Calls nothing back.
+    // Stops the tween without calling its callbacks.
     void cancel();
     void cancelChain();
-    // What begins when this one has ended.
+    // Starts `next` when this tween has ended.
     FlxTween* then(const Ref<FlxTween>& next);
     FlxTween* wait(double seconds);
     void destroy();
@@ -73,9 +74,10 @@ protected:
     virtual void begin() {}
     virtual void apply(double scale) = 0;
     virtual bool isOf(const Value& /*object*/, std::string_view /*name*/) const { return false; }
-    // Lets go of what it moves.
+    // Clears the references to objects and functions.
     virtual void release() {}
-    // Whose death ends it when the screen changes.
+    // The object that this tween changes; null for other tweens. FlxTweenManager::clearWithScreen() looks for
+    // sounds here.
     virtual Value object() const { return {}; }
     int color_ = 0;
 
@@ -83,15 +85,16 @@ private:
     bool isLive() const { return active && !finished_; }
     bool isEndless() const { return type == FlxTweenType::LOOPING || type == FlxTweenType::PINGPONG; }
     double delay() const { return executions_ > 0 && isEndless() ? loopDelay : startDelay; }
-    // True when a round has ended, which the manager reports by finish() once all have moved.
+    // Advances the tween. Returns true at the end of a round: the manager then calls finish(), after all
+    // tweens have moved.
     bool step(double elapsed);
     void finish();
 
     Ref<FlxTweenManager> manager_;
-    double passed_ = 0; // seconds since the round was due, delay included
+    double passed_ = 0; // seconds since the current round began, including its delay
     double scale_ = 0;
     int executions_ = 0;
     bool hasBegun_ = false, isRunning_ = false, isTurned_ = false, finished_ = false;
     List<Ref<FlxTween>> chain_;
-    Ref<FlxTween> next_; // the running one of the chain
+    Ref<FlxTween> next_; // the tween that then() has appended, once it is running
 };

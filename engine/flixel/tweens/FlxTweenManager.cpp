@@ -49,7 +49,7 @@ protected:
         });
     }
     void apply(double scale) override {
-        // A setter may destroy the tween.
+        // Loop by index, because a setter may destroy the tween and so clear the list.
         for (std::size_t i = 0; i < fields_.size(); ++i) {
             const auto& [name, path, holder, start, end] = fields_[i];
             if (scale == 0 || scale == 1)
@@ -63,8 +63,8 @@ protected:
             return object == object_ ||
                    std::ranges::any_of(fields_, [&](const Field& field) { return field.holder == object; });
         const auto isAsked = [&](const Field& field) {
-            // By the name under which this tween knows it, or by that of a part: "scale" or "x" for
-            // "scale.x".
+            // A tween of "scale.x" is also found as "scale" of the same object, and as "x" of the object
+            // `scale`.
             if (object == object_)
                 return field.name.starts_with(name) &&
                        (field.name.size() == name.size() || field.name[name.size()] == '.');
@@ -81,7 +81,7 @@ protected:
 private:
     struct Field {
         std::string name;
-        Path path; // from the holder
+        Path path; // relative to `holder`
         Value holder, start, end;
     };
     Value object_;

@@ -1,4 +1,5 @@
-// Steps tweens: first all move, then the ends are reported. One of one's own is updated by hand.
+// Updates tweens. First all of them move, then those that have ended call their callbacks. The game only
+// updates FlxTween::globalManager: add any other manager to a state, or call update() yourself.
 #pragma once
 
 #include "flixel/FlxBasic.h"
@@ -8,7 +9,7 @@ class FlxTweenManager final : public FlxBasic {
 public:
     static const Class& classTable();
 
-    // As the functions of FlxTween.
+    // Like the functions of FlxTween, but for tweens of this manager.
     Ref<FlxTween> tween(const Value& object, const Record& values, double duration = 1,
                         const FlxTweenOptions& options = {});
     Ref<FlxTween> num(double from, double to, double duration = 1, const FlxTweenOptions& options = {},
@@ -19,15 +20,15 @@ public:
                         const FlxTweenOptions& options = {});
     void cancelTweensOf(const Value& object, const List<std::string>& names = nullptr);
     void completeTweensOf(const Value& object, const List<std::string>& names = nullptr);
-    // Endless ones stay.
+    // Moves all tweens to their end at once, except endless ones.
     void completeAll();
 
     void add(const Ref<FlxTween>& tween);
     void remove(const Ref<FlxTween>& tween);
     void forEach(const Function<void(Ref<FlxTween>)>& visit) const;
-    // Drops all, without callbacks.
+    // Cancels all tweens without calling their callbacks.
     void clear();
-    // The same, but what moves a persistent sound goes on.
+    // Like clear(), but keeps tweens of sounds with `persist`, such as a fade of the music.
     void clearWithScreen();
 
     void update(double elapsed) override;

@@ -4,7 +4,7 @@
 
 template<> const Class& enumTable<FlxTweenType>() {
     using enum FlxTweenType;
-    // The first one is what a missing value means.
+    // ONESHOT must come first, because the first value is the default.
     static const Class& table =
         defineEnum<FlxTweenType>("flixel.tweens.FlxTweenType", {{"ONESHOT", ONESHOT},
                                                                 {"PERSIST", PERSIST},

@@ -1,13 +1,13 @@
-// What a tween does at its end.
+// What happens when a tween reaches its end.
 #pragma once
 
 class Class;
 
 enum class FlxTweenType {
-    PERSIST = 1,  // stays, and can be started again
-    LOOPING = 2,  // starts over
-    PINGPONG = 4, // turns round
-    ONESHOT = 8,  // is done
+    PERSIST = 1,  // it stops, and can be started again
+    LOOPING = 2,  // it starts again from the beginning
+    PINGPONG = 4, // it goes back, then forwards again, and so on
+    ONESHOT = 8,  // it is removed
     BACKWARD = 16 // the same, but it runs from the end to the start
 };
 

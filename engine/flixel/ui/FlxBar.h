@@ -1,4 +1,4 @@
-// A bar that shows how full a value is.
+// A bar that shows where a value lies in its range, such as health.
 #pragma once
 
 #include "flixel/FlxSprite.h"
@@ -23,9 +23,9 @@ public:
               double max = 100, bool showBorder = false);
 
     FlxBar* createFilledBar(int empty, int fill, bool showBorder = false, int border = -1);
-    // An endless range looks empty.
+    // If the range is infinite, the bar looks empty.
     void setRange(double min, double max);
-    // Read by name in every update.
+    // In every update, the bar takes its value from this member of `parent`.
     void setParent(Value parent, std::string variable);
     Value parent;
     std::string parentVariable;
@@ -37,11 +37,11 @@ public:
     void set_value(double value);
     double percent() const { return fraction() * 100; }
     void set_percent(double percent) { set_value(min_ + (max_ - min_) * percent / 100); }
-    // The bar grows in so many steps; 0: without steps.
+    // The bar fills in this number of steps. 0 means smoothly.
     int numDivisions() const { return numDivisions_; }
     void set_numDivisions(int divisions) { numDivisions_ = std::max(0, divisions); }
     FlxBarFillDirection fillDirection = FlxBarFillDirection::LeftToRight;
-    // Called when the value arrives at an end.
+    // Called when the value reaches the lowest or the highest number of the range.
     Function<void()> emptyCallback, filledCallback;
 
     // Reads the parent's value now.

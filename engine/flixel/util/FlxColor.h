@@ -1,4 +1,5 @@
-// Colours are Ints, 0xAARRGGBB. Channels are bytes; their "Float" forms and all other parts are fractions.
+// Functions for colours, which are Ints: 0xAARRGGBB. red() and the like are 0 to 255, redFloat() and all
+// other parts are 0 to 1, unless noted.
 #pragma once
 
 #include <optional>

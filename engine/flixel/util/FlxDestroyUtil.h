@@ -1,4 +1,4 @@
-// Destroys what is there and leaves nothing: `sprite = FlxDestroyUtil::destroy(sprite);`
+// Destroys an object if there is one, and returns null: `sprite = FlxDestroyUtil::destroy(sprite);`
 #pragma once
 
 #include "core/core.h"

@@ -12,11 +12,13 @@
 struct SaveSlot {
     std::string file;
     Record data;
-    std::string written; // the data as text when it was last read or written; empty without a file
-    // The file can't be read, or is damaged and can't be set aside: it must not be lost.
+    // The data as text, as this game has last read or written it. Empty if there is no file.
+    std::string written;
+    // True if the file can't be read, or if it is damaged and can't be renamed. It is then never overwritten,
+    // so that its data isn't lost.
     bool isBlocked = false;
-    // A slot is written once in a frame. What is flushed after that waits for the frame's end, or longer
-    // while writing is delayed.
+    // A slot is written at most once during a frame. Later changes wait until the frame ends, or longer while
+    // FlxSave::isDelayed is true.
     enum { Free, Written, Waiting } turn = Free;
     bool lastAnswer = true;
 
@@ -32,7 +34,7 @@ struct Slots {
     std::string folder;
     std::map<std::string, std::shared_ptr<SaveSlot>> byFile;
 };
-// Never destroyed: slots are written when the program ends, after other statics may be gone.
+// Never destroyed, because the slots are written when the program ends, after other static objects are gone.
 Slots& slots() {
     static Slots& slots = *new Slots;
     return slots;
@@ -74,7 +76,8 @@ void SaveSlot::load() {
         const std::string text = Files::read(file);
         const Record read = parse(text);
         if (!read) return;
-        // Whoever is bound already holds this very record.
+        // Fill the existing record instead of replacing it, because FlxSave objects that are already bound
+        // hold it.
         read.forEach([&](const std::string& name, const Value& value) { data.set(name, value); });
         written = text;
     } catch (const Error& error) {
@@ -83,7 +86,7 @@ void SaveSlot::load() {
     }
 }
 
-// None when the file is damaged, which is then kept under another name.
+// Returns null if the text is damaged. The file is then kept under another name.
 Record SaveSlot::parse(const std::string& text) const {
     try {
         return parseSaveText(text);
@@ -94,7 +97,7 @@ Record SaveSlot::parse(const std::string& text) const {
     return nullptr;
 }
 
-// None, too, when there is no file or it can't be read: writing it tells what is wrong.
+// Also returns null if the file is missing or can't be read. Writing it will report the error later.
 Record SaveSlot::others() const {
     try {
         const std::string text = Files::read(file);
@@ -107,11 +110,12 @@ Record SaveSlot::others() const {
 namespace {
 bool isSame(const Value& a, const Value& b) { return saveText({{"", a}}) == saveText({{"", b}}); }
 
-// Does to other data, entry by entry, what has been done here.
+// Finds the differences between `before` and `now`, and makes the same changes in `others`.
 template<class Table> void repeatChanges(const Table& before, const Table& now, const Table& others) {
     now.forEach([&](const auto& key, const Value& value) {
         const Value old = before[key], other = others[key];
-        // A score that a script has only asked for is 0 from then on.
+        // A script that reads a missing score sets it to 0. This is no change, so it must not replace a real
+        // score.
         const bool isStart = old.isNull() && value.isNumber() && value.toFloat() == 0;
         if (isSame(value, old) || (isStart && !other.isNull())) return;
         if (value.isMap() && other.isMap())
@@ -125,7 +129,8 @@ template<class Table> void repeatChanges(const Table& before, const Table& now, 
 }
 }
 
-// Another game may be open, too: only what has changed here takes the place of what that one has written.
+// Another running game may have changed the file. Keep its changes, except where this game has changed the
+// same value.
 std::string SaveSlot::withOthers(const std::string& text) const {
     const Record all = others();
     if (!all) return text;
@@ -165,7 +170,7 @@ bool FlxSave::bind(const std::string& name, const std::string& path) {
 
     static const bool flushesAtExit = std::atexit(flushAll) == 0;
     (void)flushesAtExit;
-    // Files are found without regard to letter case, so slots are too.
+    // Ignore letter case, as file names do.
     std::shared_ptr<SaveSlot>& slot = all.byFile[lowerCase(*file)];
     if (!slot) {
         slot = std::make_shared<SaveSlot>();
@@ -199,7 +204,8 @@ bool FlxSave::erase() {
     slot_->turn = SaveSlot::Free;
     slot_->written.clear();
     try {
-        // Without a file, another game that still remembers the data would write all of it again.
+        // Write an empty slot instead of deleting the file. Otherwise, another running game that still has
+        // the data would write all of it again.
         if (Files::exists(slot_->file)) Files::write(slot_->file, slot_->written = saveText(data));
         return true;
     } catch (const Error& error) {

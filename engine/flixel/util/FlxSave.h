@@ -1,5 +1,5 @@
-// A slot of saved values. All that are bound to one name and path share one record, also before it is
-// written. Another game may use the same slot at the same time: each writes what it has changed.
+// Data that is saved to a file, called a slot. All FlxSave objects with the same name and path share the same
+// data, even before it is written. If two games run at once, each writes only what it has changed.
 #pragma once
 
 #include "core/core.h"
@@ -18,27 +18,27 @@ public:
     const std::string& name() const { return name_; }
     const std::string& path() const { return path_; }
 
-    Record data{nullptr}; // none while unbound
+    Record data{nullptr}; // null until bind() is called
 
-    // Writes the slot; false when that fails. The first call in a frame writes at once, what further ones add
-    // is written together at the frame's end.
+    // Writes the slot. Returns false if that fails. Only the first call in a frame writes at once: further
+    // changes are written together when the frame ends.
     bool flush();
-    // Set while a song runs, whose frames have no time for the disk: slots are then written after it.
+    // True while a song runs: writing to the disk could delay a frame. Slots are then written after the song.
     static inline bool isDelayed = false;
-    // The slot as another game has written it meanwhile; none when it is as this one knows it.
+    // The data in the slot's file, if another running game has changed it. Null if the file is unchanged.
     Record others() const;
     bool erase();
     bool close();
     void destroy() { close(); }
 
-    // A text made fit for a file name.
+    // Replaces characters that don't fit in a file name.
     static std::string validate(const std::string& text);
 
-    // Where slots are kept. Those of the old folder are written and forgotten.
+    // Sets the folder for all slots. First writes the slots of the old folder and forgets them.
     static void setFolder(const std::string& folder);
-    // The frame calls this once, at its end.
+    // Called once at the end of each frame.
     static void finishFrame();
-    // Happens by itself when the program ends.
+    // Writes all slots. Called automatically when the program ends.
     static void flushAll();
 
 private:

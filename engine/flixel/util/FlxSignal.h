@@ -1,5 +1,5 @@
-// Tells whoever listens that something happened, in the order in which they came. The same function counts
-// once.
+// Calls its listeners when something happens, in the order in which they were added. Adding the same function
+// twice has no effect.
 //
 //     FlxTypedSignal<int, int> gameResized{this}; // a member of an object
 //     gameResized.add([](int width, int height) { ... });
@@ -8,7 +8,7 @@
 
 #include "core/core.h"
 
-// What all signals have in common; scripts make and use them with any arguments.
+// The base class of all signals. Scripts use it directly, with any arguments.
 class SignalBase : public Object {
 public:
     static const Class& classTable();

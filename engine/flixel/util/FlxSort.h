@@ -1,4 +1,4 @@
-// Orders for sorting: negative when `a` comes first.
+// Functions that compare two values for sorting. The result is negative if `a` comes first.
 #pragma once
 
 #include "core/Object.h"

@@ -30,7 +30,7 @@ Ref<FlxSprite> paint(const Ref<FlxSprite>& sprite, double left, double top, doub
 Ref<FlxSprite> FlxSpriteUtil::drawTriangle(Ref<FlxSprite> sprite, double x, double y, double height,
                                            int color) {
     const double middle = x + height / 2;
-    // The sides fall by two pixels for each one to the side.
+    // The sides go down two pixels for each pixel across. This is the direction at a right angle to them.
     const double across = 2 / std::sqrt(5.0), down = 1 / std::sqrt(5.0);
     return paint(sprite, x, y, x + height, y + height, color, [&](double px, double py) {
         return std::max(std::fabs(px - middle) * across - (py - y) * down, py - (y + height));
@@ -52,7 +52,7 @@ Ref<FlxSprite> FlxSpriteUtil::drawRoundRect(Ref<FlxSprite> sprite, double x, dou
         const double dx = std::fabs(px - x - halfWidth) - halfWidth,
                      dy = std::fabs(py - y - halfHeight) - halfHeight;
         if (rx <= 0 || ry <= 0 || dx <= -rx || dy <= -ry) return std::max(dx, dy);
-        // In a corner: about the distance to its ellipse.
+        // In a corner: roughly the distance to its ellipse.
         const double ex = (dx + rx) / rx, ey = (dy + ry) / ry;
         return (std::sqrt(ex * ex + ey * ey) - 1) * std::min(rx, ry);
     });

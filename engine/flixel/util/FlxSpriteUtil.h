@@ -1,4 +1,4 @@
-// Painting into a sprite's own pixels.
+// Draws shapes into the picture of a sprite.
 #pragma once
 
 #include "flixel/FlxSprite.h"
@@ -6,7 +6,7 @@
 struct FlxSpriteUtil {
     static const Class& classTable();
 
-    // Apex up, the base as wide as it is high.
+    // A triangle that points upwards. It is as wide as it is high.
     static Ref<FlxSprite> drawTriangle(Ref<FlxSprite> sprite, double x, double y, double height,
                                        int color = -1);
     static Ref<FlxSprite> drawRect(Ref<FlxSprite> sprite, double x, double y, double width, double height,
@@ -14,10 +14,10 @@ struct FlxSpriteUtil {
     static Ref<FlxSprite> drawRoundRect(Ref<FlxSprite> sprite, double x, double y, double width,
                                         double height, double ellipseWidth, double ellipseHeight,
                                         int color = -1);
-    // A centre or radius of -1: those of the picture.
+    // For `x` and `y`, -1 means the middle of the picture. For `radius`, it means as large as fits.
     static Ref<FlxSprite> drawCircle(Ref<FlxSprite> sprite, double x = -1, double y = -1, double radius = -1,
                                      int color = -1);
-    // `lineStyle`: a record of `thickness` and `color`.
+    // `lineStyle` is a record of `thickness` and `color`.
     static Ref<FlxSprite> drawLine(Ref<FlxSprite> sprite, double startX, double startY, double endX,
                                    double endY, Record lineStyle = nullptr);
     static Ref<FlxSprite> fill(Ref<FlxSprite> sprite, int color);

@@ -10,6 +10,6 @@ struct FlxStringUtil {
 
     // "m:ss", with `showMS` also hundredths of a second: "m:ss.hh". Minutes never become hours.
     static std::string formatTime(double seconds, bool showMS = false);
-    // "1.5MB"
+    // For example "1.5MB".
     static std::string formatBytes(double bytes, int precision = 2);
 };

@@ -3,7 +3,7 @@
 #include "flixel/util/FlxTimerManager.h"
 
 namespace {
-// A shorter round counts as one of no length: once a frame.
+// With a shorter time than this, the timer runs once in each frame.
 constexpr double shortestTime = 1e-6;
 }
 
@@ -34,7 +34,8 @@ const Class& FlxTimer::classTable() {
 void FlxTimer::init(const Ref<FlxTimerManager>& manager) { manager_ = manager ? manager : globalManager; }
 
 Ref<FlxTimer> FlxTimer::wait(double seconds, const Function<void()>& callback) {
-    if (!callback.callable()) throwNullReference(); // while its author can still be told where
+    // Report the error here, where it shows who has called this, and not when the time is over.
+    if (!callback.callable()) throwNullReference();
     return make<FlxTimer>()->start(seconds, [callback](const Ref<FlxTimer>&) { callback(); });
 }
 

@@ -14,7 +14,7 @@ public:
     void init(const Ref<FlxTimerManager>& manager = nullptr);
     static Ref<FlxTimer> wait(double seconds, const Function<void()>& callback);
 
-    // `loops` up to 0: endless.
+    // If `loops` is 0 or less, the timer repeats endlessly.
     FlxTimer* start(double time = 1, const Function<void(Ref<FlxTimer>)>& onComplete = nullptr,
                     int loops = 1);
     // Starts again, with another time if one is given.
@@ -22,15 +22,15 @@ public:
     void cancel();
     void destroy();
 
-    double time = 0; // seconds of one round
+    double time = 0; // seconds until `onComplete` is called, for each loop
     int loops = 0;
-    bool active = false; // false halts it
+    bool active = false; // false pauses the timer
     bool finished = false;
     Function<void(Ref<FlxTimer>)> onComplete;
 
     int elapsedLoops() const { return elapsedLoops_; }
     int loopsLeft() const { return loops - elapsedLoops_; }
-    double elapsedTime() const { return passed_; } // in this round
+    double elapsedTime() const { return passed_; } // in the current loop
     double timeLeft() const { return time - passed_; }
     double progress() const { return time > 0 ? passed_ / time : 0; }
 

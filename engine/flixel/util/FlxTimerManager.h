@@ -1,4 +1,5 @@
-// Steps timers. One of one's own is updated by hand.
+// Updates timers. The game only updates FlxTimer::globalManager: add any other manager to a state, or call
+// update() yourself.
 #pragma once
 
 #include "flixel/FlxBasic.h"
@@ -11,9 +12,9 @@ public:
     void add(const Ref<FlxTimer>& timer);
     void remove(const Ref<FlxTimer>& timer);
     void forEach(const Function<void(Ref<FlxTimer>)>& visit) const;
-    // Drops all, without callbacks.
+    // Removes all timers without calling their callbacks.
     void clear();
-    // Runs all rounds that are left; endless ones stay.
+    // Runs all remaining loops at once, except those of endless timers.
     void completeAll();
 
     void update(double elapsed) override;

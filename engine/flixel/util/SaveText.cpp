@@ -9,8 +9,8 @@
 #include <cmath>
 
 namespace {
-// What JSON has no form for is a record with one of these as its only field. A field of the data itself that
-// begins with a dollar sign gets a second one.
+// A value that JSON can't express is written as a record whose only field has one of these names. Ordinary
+// field names that begin with a dollar sign get a second one, so that they aren't mistaken for these.
 constexpr const char* mapMark = "$map";     // [key, value, key, value, …]
 constexpr const char* enumMark = "$enum";   // [class, constructor, arguments…]
 constexpr const char* floatMark = "$float"; // "NaN", "Infinity", "-Infinity"
@@ -19,7 +19,7 @@ class SavePrinter final : public JsonPrinter {
 public:
     static const Class& classTable() { return JsonPrinter::classTable(); }
 
-    // One value that can't be written doesn't cost the others.
+    // If a value can't be written, write null instead, so that the others are still saved.
     void write(const Value& key, const Value& value) override {
         const std::size_t start = buf.size();
         const int depth = nind;
@@ -83,7 +83,7 @@ private:
         buf += '}';
     }
 
-    // With all its digits, and never like an Int.
+    // Writes all digits, and always a point or an exponent, so that the number isn't read back as an Int.
     void writeFloat(double number) {
         if (!std::isfinite(number)) return writeMarked(floatMark, Value(number).toText());
         char digits[32];
@@ -93,7 +93,7 @@ private:
         if (text.find_first_of(".e") == text.npos) buf += ".0";
     }
 
-    std::string field_; // of the data itself
+    std::string field_; // the field of the slot that is being written, for messages
 };
 
 Value fromMarked(std::string_view mark, const Value& value) {
@@ -103,7 +103,7 @@ Value fromMarked(std::string_view mark, const Value& value) {
         return value.asText() == "Infinity" ? HUGE_VAL : -HUGE_VAL;
     }
     if (mark == enumMark && content && content.size() >= 2) {
-        // One that is gone from the program, or belonged to a script, is null.
+        // The enumeration may be gone from the program, or it belonged to a script. Its value is then null.
         const Class* type = Class::resolve(content[0].toText());
         const std::string name = content[1].toText();
         if (!type || !type->isEnum() || !type->findStatic(name)) return {};
@@ -116,7 +116,7 @@ Value fromMarked(std::string_view mark, const Value& value) {
     return map;
 }
 
-// The same value with marked records turned into what they stand for.
+// Returns the same value, after turning records like {"$map": …} back into what they stand for.
 Value restored(const Value& value) {
     if (value.isList()) {
         const auto list = value.to<List<Value>>();

@@ -1,8 +1,9 @@
-// The text of a save slot: JSON that keeps all kinds of values apart.
+// Converts the data of a save slot to text and back. The text is JSON with additions, so that values such as
+// maps keep their type.
 #pragma once
 
 #include "core/Map.h"
 
-// Objects, classes and functions become null, and so does what holds itself or is nested too deeply.
+// Objects, classes and functions become null. So do values that contain themselves or are nested too deeply.
 std::string saveText(const Record& data);
 Record parseSaveText(std::string_view text);

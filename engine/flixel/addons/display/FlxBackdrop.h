@@ -1,4 +1,4 @@
-// A picture that repeats without end along its axes.
+// A picture that is repeated endlessly along `repeatAxes`.
 #pragma once
 
 #include "flixel/FlxSprite.h"

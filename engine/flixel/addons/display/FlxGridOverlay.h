@@ -1,17 +1,18 @@
-// Grids of two colours.
+// Makes chequered grids of two colours.
 #pragma once
 
 #include "flixel/FlxSprite.h"
 
 struct FlxGridOverlay {
     static const Class& classTable();
-    // With `alternate` every other row starts with the second colour.
+    // With `alternate`, every other row starts with the second colour.
     static Ref<BitmapData> createGrid(int cellWidth, int cellHeight, int width, int height, bool alternate,
                                       int color1, int color2);
-    // A sprite with such a grid; a size of -1 is the game's.
+    // Returns a sprite with such a grid. A width or height of -1 means that of the game.
     static Ref<FlxSprite> create(int cellWidth = 10, int cellHeight = 10, int width = -1, int height = -1,
                                  bool alternate = true, int color1 = firstColor, int color2 = secondColor);
-    // The same with the sprite's picture on top; a size of -1 is the sprite's.
+    // Returns such a sprite with the picture of `sprite` on top. A width or height of -1 means that of
+    // `sprite`.
     static Ref<FlxSprite> overlay(Ref<FlxSprite> sprite, int cellWidth = 10, int cellHeight = 10,
                                   int width = -1, int height = -1, bool alternate = true,
                                   int color1 = firstColor, int color2 = secondColor);

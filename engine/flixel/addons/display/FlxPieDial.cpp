@@ -68,7 +68,7 @@ void FlxPieDial::paint() {
             shape_ == FlxPieDialShape::Circle ? far - radius : std::max(std::fabs(x), std::fabs(y)) - radius;
         if (innerRadius_ > 0) outside = std::max(outside, innerRadius_ - far);
         if (steps == steps_) return outside;
-        // From the top, in the direction of filling.
+        // The angle of the point, measured from the top in the direction of filling.
         double angle = std::atan2(clockwise_ ? x : -x, -y);
         if (angle < 0) angle += 2 * std::numbers::pi;
         const double beyond = std::min(angle - end, 2 * std::numbers::pi - angle);

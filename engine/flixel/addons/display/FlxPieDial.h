@@ -9,14 +9,14 @@ template<> const Class& enumTable<FlxPieDialShape>();
 class FlxPieDial final : public FlxSprite {
 public:
     static const Class& classTable();
-    // It fills in steps of 1 / `frames`. Within the inner radius it is empty.
+    // The dial fills in `frames` steps. The part within the inner radius always stays empty.
     void init(double x, double y, int radius, int color = -1, int frames = 36,
               FlxPieDialShape shape = FlxPieDialShape::Circle, bool clockwise = true, int innerRadius = 0);
 
-    // 0 to 1 of the circle.
+    // How much of the circle is filled, 0 to 1.
     double amount() const { return amount_; }
     void set_amount(double amount);
-    // Holds for every later amount.
+    // Replaces the dial's colour if it is `from`. Later changes of the amount keep the new colour.
     FlxSprite* replaceColor(int from, int to);
 
 private:

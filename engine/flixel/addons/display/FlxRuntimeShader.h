@@ -1,4 +1,4 @@
-// A shader whose sources come from outside, with its uniforms set by name.
+// A shader whose sources are given at run time, for example by a mod. Its uniforms are set by name.
 #pragma once
 
 #include "flixel/graphics/tile/FlxGraphicsShader.h"
@@ -7,7 +7,8 @@ class FlxRuntimeShader final : public FlxGraphicsShader {
 public:
     static const Class& classTable();
 
-    // Null for a uniform that isn't declared or not set; setting one that isn't declared warns once.
+    // The getters return null for a uniform that isn't declared or not set. Setting a uniform that isn't
+    // declared logs a warning once.
     std::optional<double> getFloat(const std::string& name) const { return first<double>(name); }
     void setFloat(const std::string& name, double value) { set(name, List<double>(value)); }
     std::optional<int> getInt(const std::string& name) const { return first<int>(name); }
@@ -32,6 +33,6 @@ private:
         return value.isNull() ? std::nullopt : std::optional<T>(value.at(0).to<T>());
     }
     void set(const std::string& name, const Value& value);
-    // The uniform of this name; null after a warning.
+    // The uniform of this name. Null, with a warning in the log, when the shader doesn't declare it.
     Ref<ShaderParameter> declared(const std::string& name) const;
 };

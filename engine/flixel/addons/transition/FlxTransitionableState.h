@@ -1,12 +1,12 @@
-// What the next change of screens leaves out. Each flag holds for one change.
+// Skips the fades of the next change of states. Each flag works only once.
 #pragma once
 
 #include "core/core.h"
 
 struct FlxTransitionableState {
     static const Class& classTable();
-    static inline bool skipNextTransIn = false;  // the old screen goes without its fade-out
-    static inline bool skipNextTransOut = false; // the new screen comes without its fade-in
-    // Both: the next change of screens is seen at once.
+    static inline bool skipNextTransIn = false;  // no fade-out of the old state
+    static inline bool skipNextTransOut = false; // no fade-in of the new state
+    // Skips both fades, so that the next state appears at once.
     static void skipFades() { skipNextTransIn = skipNextTransOut = true; }
 };

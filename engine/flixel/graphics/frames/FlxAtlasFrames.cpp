@@ -27,7 +27,6 @@ std::string textOf(const std::string& description) {
     return isText ? description : Assets::getText(description);
 }
 
-// A wrong number counts as 0.
 double finiteOr0(double number) { return std::isfinite(number) ? number : 0; }
 double number(std::string_view text) { return finiteOr0(parseFloat(text)); }
 

@@ -1,5 +1,6 @@
-// The frames of a sheet, cut by a description: the text itself, or the id of an asset that holds it. Without
-// a picture there are no frames, and no error; a broken description throws.
+// The frames of a sprite sheet. A description says where each frame lies. It is given as text, or as the id
+// of an asset that contains the text. All functions here return null if there is no picture, and throw if the
+// description is broken.
 #pragma once
 
 #include "flixel/graphics/frames/FlxFramesCollection.h"
@@ -10,9 +11,9 @@ public:
 
     // The picture is a graphic, bitmap or asset id.
     static Ref<FlxAtlasFrames> fromSparrow(const Value& picture, const std::string& description);
-    // With `useFrameDuration` each frame lasts as long as the file says.
+    // With `useFrameDuration`, each frame is shown for as long as the file says.
     static Ref<FlxAtlasFrames> fromTexturePackerJson(const Value& picture, const std::string& description,
                                                      bool useFrameDuration = false);
-    // A line a frame: name = x y width height.
+    // The description has one line for each frame: name = x y width height.
     static Ref<FlxAtlasFrames> fromSpriteSheetPacker(const Value& picture, const std::string& description);
 };

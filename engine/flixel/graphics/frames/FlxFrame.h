@@ -1,4 +1,4 @@
-// One picture of a sheet. Never changes; shared by all sprites that show it.
+// One picture of a sprite sheet. It never changes, because all sprites that show it share it.
 #pragma once
 
 #include "flixel/graphics/FlxGraphic.h"
@@ -9,17 +9,18 @@ public:
 
     std::string name;
     Ref<FlxGraphic> parent;
-    // Where it lies on the sheet, cut to the sheet, in the size that it has there.
+    // The rectangle on the sheet. Parts outside the sheet are cut off.
     double x = 0, y = 0, width = 0, height = 0;
-    // Its size before transparent borders were trimmed, and where the rest lies in it.
+    // The size before transparent borders were trimmed, and the position of the remaining part in it.
     double sourceWidth = 0, sourceHeight = 0, offsetX = 0, offsetY = 0;
-    // -90 when it lies there turned by 90° clockwise.
+    // -90 when the frame lies on the sheet rotated by 90° clockwise, else 0.
     int angle = 0;
     bool flipX = false, flipY = false;
-    // Seconds; 0: as long as the animation says.
+    // How long the frame is shown, in seconds. 0: the animation decides.
     double duration = 0;
 
-    // As it is shown: its size, and where a point of it lies on the sheet.
+    // The size as shown, after undoing the rotation on the sheet. onSheet() converts a point of the shown
+    // frame to its place on the sheet.
     double shownWidth() const { return angle ? height : width; }
     double shownHeight() const { return angle ? width : height; }
     struct Place {

@@ -1,4 +1,4 @@
-// The frames of one or more sheets, in the order of their files.
+// The frames of one or more sprite sheets, in the order of their files.
 #pragma once
 
 #include "flixel/graphics/frames/FlxFrame.h"
@@ -14,22 +14,24 @@ public:
     Ref<FlxGraphic> parent;
 
     int numFrames() const { return int(frames.size()); }
-    // The first of that name, unless a later one was to win it.
+    // The first frame with this name, unless a later one was added with `overwriteHash`.
     Ref<FlxFrame> getByName(const std::string& name) const;
     Ref<FlxFrame> getByIndex(int index) const { return frames[index]; }
-    // Indexes of the frames whose names begin with the prefix, by the number that follows it.
-    // All who ask get the same list.
+    // The indexes of all frames whose names start with the prefix, sorted by the number that follows it.
+    // Several animations share this list, so don't change it.
     const List<int>& withPrefix(const std::string& prefix) const;
     void pushFrame(Ref<FlxFrame> frame, bool overwriteHash = false);
-    // Appends all frames, each with its own graphic.
+    // Appends all frames of another collection. They keep their own graphics.
     FlxFramesCollection* addAtlas(Ref<FlxFramesCollection> other, bool overwriteHash = false);
-    // A new frame from this rectangle of the sheet, cut to the sheet. A turned one lies there rotated by 90°
-    // clockwise.
+    // Adds a frame for this rectangle of the sheet. Parts outside the sheet are cut off. `isTurned` means
+    // that the frame lies on the sheet rotated by 90° clockwise.
     Ref<FlxFrame> addFrame(std::string name, double x, double y, double width, double height,
                            bool isTurned = false);
 
 private:
     std::unordered_map<std::string, Ref<FlxFrame>> byName_;
-    mutable std::unordered_map<std::string, List<int>> byPrefix_; // as long as the frames are as many
+    // The results of withPrefix(), and the number of frames that they were found in. They are dropped when
+    // this number changes.
+    mutable std::unordered_map<std::string, List<int>> byPrefix_;
     mutable std::size_t searched_ = 0;
 };

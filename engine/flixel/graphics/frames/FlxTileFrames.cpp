@@ -16,7 +16,7 @@ Ref<FlxTileFrames> FlxTileFrames::cut(Ref<FlxGraphic> graphic, int width, int he
     auto frames = make<FlxTileFrames>(graphic);
     if (width < 1 || height < 1) return frames;
     if (width == graphic->width() && height == graphic->height()) {
-        // Sprites of one picture are often made in a row. They share its frame.
+        // Often, many sprites are made from the same picture one after the other. They share its only frame.
         static Weak<FlxFrame> latest;
         Ref<FlxFrame> whole = latest.lock();
         if (whole && whole->parent == graphic && whole->width == width && whole->height == height)

@@ -6,7 +6,7 @@
 class FlxTileFrames final : public FlxFramesCollection {
 public:
     static const Class& classTable();
-    // A remainder at the right or bottom is left out.
+    // If the picture's size isn't a multiple of `size`, the rest at the right and bottom is left out.
     static Ref<FlxTileFrames> fromGraphic(Ref<FlxGraphic> graphic, Ref<FlxPoint> size);
     static Ref<FlxTileFrames> cut(Ref<FlxGraphic> graphic, int width, int height);
 };

@@ -1,4 +1,4 @@
-// A shader for sprites, the base of the game's own.
+// A shader for sprites. The game's own shaders derive from it.
 #pragma once
 
 #include "flixel/system/FlxShader.h"

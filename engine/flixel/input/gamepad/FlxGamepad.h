@@ -29,7 +29,7 @@ public:
     bool anyInput() const { return states.is(ButtonStates::any, 1); }
     int firstJustPressedID() const { return states.first(2); }
     int firstJustReleasedID() const { return states.first(-1); }
-    // Right and down are positive; exactly 0 near rest.
+    // From -1 to 1: right and down are positive. Exactly 0 while the stick is near its centre.
     double getXAxis(int stick) const { return axis(stick == FlxGamepadInputID::RIGHT_ANALOG_STICK ? 2 : 0); }
     double getYAxis(int stick) const { return axis(stick == FlxGamepadInputID::RIGHT_ANALOG_STICK ? 3 : 1); }
 
@@ -45,7 +45,7 @@ private:
 
     _SDL_GameController* controller_ = nullptr;
     std::array<double, 6> axes_{};
-    // By id, as it is now: `states` may be some frames behind.
+    // Which buttons are down right now, by their ids. `states` may be some frames behind.
     std::bitset<FlxGamepadInputID::RIGHT_STICK_DIGITAL_LEFT + 1> down_;
     Ref<FlxButtonList> pressed_, justPressed_, justReleased_;
 };

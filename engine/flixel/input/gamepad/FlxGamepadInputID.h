@@ -1,5 +1,5 @@
-// The codes of gamepad buttons, sticks and triggers, as saves hold them. Faces by place: A is the lower
-// button.
+// The codes of gamepad buttons, sticks and triggers. They are stored in saved settings, so they must not
+// change. A is the lower button of the four, or the one labelled A on Nintendo's gamepads.
 #pragma once
 
 #include "core/core.h"

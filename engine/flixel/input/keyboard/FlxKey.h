@@ -1,4 +1,4 @@
-// The codes of keys, as saves and files hold them.
+// The codes of keys. They are stored in saved settings and other files, so they must not change.
 #pragma once
 
 #include "core/core.h"
@@ -26,7 +26,7 @@ public:
                          LBRACKET = 219, BACKSLASH = 220, RBRACKET = 221, QUOTE = 222, PRINTSCREEN = 301,
                          MENU = 302;
 
-    // By name, any letter case; nothing for an unknown one.
+    // The code of a key by its name, in any letter case. Empty for an unknown name.
     static std::optional<int> fromString(std::string_view name);
     static std::string toString(int code);
     static Map fromStringMap();

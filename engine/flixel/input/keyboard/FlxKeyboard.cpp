@@ -16,7 +16,7 @@ void FlxButtonList::init(const ButtonStates* states, int state, Lookup lookup) {
 }
 
 bool FlxButtonList::readMember(std::string_view name, Value& value) const {
-    // Members are told apart by letter case.
+    // Accept only names in upper case, since members differ by letter case. lookup_() ignores it.
     const std::optional<int> button = name == upperCase(name) ? lookup_(name) : std::nullopt;
     if (button) value = states_->is(*button, state_);
     return bool(button);

@@ -1,10 +1,10 @@
-// `FlxG.keys`.
+// The keyboard, available as `FlxG.keys`.
 #pragma once
 
 #include "core/core.h"
 #include "flixel/input/ButtonStates.h"
 
-// Reads as a Bool for every name: `FlxG.keys.justPressed.SPACE`.
+// Scripts read this like an object with a Bool for each key: `FlxG.keys.justPressed.SPACE`.
 class FlxButtonList final : public Object {
 public:
     static const Class& classTable();
@@ -13,7 +13,7 @@ public:
     bool readMember(std::string_view name, Value& value) const override;
 
 private:
-    const ButtonStates* states_ = nullptr; // lives as long as the program, or as its pad
+    const ButtonStates* states_ = nullptr; // belongs to the keyboard or a gamepad
     int state_ = 0;
     Lookup lookup_ = nullptr;
 };
@@ -30,7 +30,7 @@ public:
     bool anyJustPressed(const List<int>& keys) const { return checkKeyArrayState(keys, 2); }
     bool anyJustReleased(const List<int>& keys) const { return checkKeyArrayState(keys, -1); }
     bool checkStatus(int key, int state) const { return key != -1 && states.is(key, state); }
-    // False for an absent list.
+    // False if `keys` is null.
     bool checkKeyArrayState(const List<int>& keys, int state) const;
     int firstPressed() const { return states.first(1); }
     int firstJustPressed() const { return states.first(2); }

@@ -1,4 +1,4 @@
-// `FlxG.mouse`.
+// The mouse, available as `FlxG.mouse`.
 #pragma once
 
 #include "flixel/FlxBasic.h"
@@ -10,10 +10,10 @@ public:
     static const Class& classTable();
     enum Button { Left = 1, Middle = 2, Right = 3 };
 
-    // Whole world coordinates, seen through FlxG.camera.
+    // The pointer's position in the world, as seen by FlxG.camera, rounded down.
     int x() const;
     int y() const;
-    // Game pixels, no camera involved.
+    // The pointer's position in the game's picture, whatever the cameras show.
     int screenX() const { return int(screenX_); }
     int screenY() const { return int(screenY_); }
     int deltaScreenX() const { return int(screenX_) - int(lastX_); }
@@ -30,11 +30,12 @@ public:
     void set_visible(bool visible);
     bool useSystemCursor = false;
 
-    // The pointer in the space of FlxObject.getScreenPosition: zoom taken out, scroll not added.
+    // The pointer's position relative to the camera's view, before its zoom is applied. It can be compared
+    // with the result of FlxObject::getScreenPosition().
     Ref<FlxPoint> getScreenPosition(Ref<FlxCamera> camera = nullptr, Ref<FlxPoint> result = nullptr) const;
     Ref<FlxPoint> getWorldPosition(Ref<FlxCamera> camera = nullptr, Ref<FlxPoint> result = nullptr) const;
-    // Whether it lies in the hit box as that camera shows it; without a camera the object's own first one. Of
-    // a group: in that of any existing member.
+    // Whether the pointer is in the object's hit box, as shown by the camera. Without a camera, the object's
+    // first one is used. A group counts if the pointer is in the hit box of any existing member.
     bool overlaps(Ref<FlxBasic> object, Ref<FlxCamera> camera = nullptr) const;
 
     void move(double x, double y);

@@ -1,4 +1,5 @@
-// Tells sprites of the mouse: add it to a screen, then the sprites to it.
+// Calls listeners when the pointer enters or leaves a sprite, and when the mouse button is pressed or
+// released there. Add the manager to a state, and the sprites to the manager.
 #pragma once
 
 #include "flixel/FlxSprite.h"

@@ -1,4 +1,4 @@
-// The graphics cache: every graphic by key, generated ones too.
+// The cache of graphics, by key. Generated pictures are in it, too, if they have a key.
 #pragma once
 
 #include "flixel/graphics/FlxGraphic.h"
@@ -8,19 +8,20 @@ public:
     static const Class& classTable();
 
     Ref<FlxGraphic> get(const std::string& key) const;
-    // A graphic or a bitmap. Without `unique`, equal keys give the same graphic.
+    // Takes a graphic or a bitmap. Without `unique`, returns the cached graphic with this key if there is
+    // one.
     Ref<FlxGraphic> add(Value picture, bool unique = false, std::optional<std::string> key = {});
-    // A graphic, bitmap or asset id; null for null and for a missing picture.
+    // Takes a graphic, a bitmap or an asset id. Returns null for null and if the picture is missing.
     Ref<FlxGraphic> load(const Value& picture, bool unique = false, std::optional<std::string> key = {});
     Ref<FlxGraphic> create(int width, int height, int color, bool unique = false,
                            std::optional<std::string> key = {});
     bool checkCache(const std::string& key) const { return bool(get(key)); }
     List<std::string> keys() const;
-    // The cache lets go; sprites that still show the graphic go on showing it.
+    // Only removes the graphic from the cache. Sprites that show it keep it.
     void remove(Ref<FlxGraphic> graphic);
     void removeByKey(const std::string& key);
     void clearUnused();
-    // All but persistent ones.
+    // Removes all graphics except those with `persist`.
     void clearCache();
     std::string uniqueKey(const std::string& start) const;
 

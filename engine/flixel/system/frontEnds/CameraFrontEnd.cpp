@@ -59,5 +59,6 @@ void CameraFrontEnd::update(double elapsed) {
     list.walk([&](const Ref<FlxCamera>& camera) {
         if (camera && camera->exists() && camera->active()) camera->update(elapsed);
     });
-    while (list.remove(nullptr)) {} // a script may have put it there, and nothing can be drawn on it
+    // Scripts may have put null into the list. Drawing needs real cameras.
+    while (list.remove(nullptr)) {}
 }

@@ -1,4 +1,4 @@
-// `FlxG.cameras`: all cameras, the last on top.
+// All cameras, available as `FlxG.cameras`. The last camera in the list lies on top.
 #pragma once
 
 #include "flixel/FlxCamera.h"
@@ -8,13 +8,13 @@ public:
     static const Class& classTable();
 
     CameraList list;
-    // Those that draw whatever names no camera of its own.
+    // These cameras draw all objects that have no cameras of their own.
     const CameraList& defaults() const { return defaults_; }
-    // Adding a listed camera only sets its flag.
+    // If the camera is already in the list, this only changes whether it is a default one.
     Ref<FlxCamera> add(Ref<FlxCamera> camera, bool defaultDrawTarget = true);
     Ref<FlxCamera> insert(Ref<FlxCamera> camera, int position, bool defaultDrawTarget = true);
     void remove(Ref<FlxCamera> camera, bool destroy = true);
-    // Removes and destroys all others.
+    // Removes and destroys all other cameras. Without `camera`, makes a new one.
     void reset(Ref<FlxCamera> camera = nullptr);
     void setDefaultDrawTarget(Ref<FlxCamera> camera, bool value);
     int bgColor() const;

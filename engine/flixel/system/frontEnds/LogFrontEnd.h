@@ -1,4 +1,4 @@
-// `FlxG.log`: lines for whoever makes the game.
+// Writes messages to the log. Available as `FlxG.log`.
 #pragma once
 
 #include "core/core.h"
@@ -10,6 +10,7 @@ public:
     void notice(const Value& data);
     void warn(const Value& data);
     void error(const Value& data);
-    // The level is that of a line in brackets, "WARN" or "ERROR" say. With `fireOnce` a text appears once.
+    // `level` stands in brackets before the message, for example "WARN" or "ERROR". With `fireOnce`, equal
+    // messages are written only once.
     void advanced(const Value& data, const std::string& level = "NOTICE", bool fireOnce = false);
 };

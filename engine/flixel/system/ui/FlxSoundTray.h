@@ -8,10 +8,10 @@ public:
     void show(double volume);
     void update(double elapsed);
     bool visible() const { return left_ > 0; }
-    // On top of the whole window.
+    // Draws the overlay on top of everything in the window.
     void draw(const Target& window);
 
 private:
     double volume_ = 0;
-    double shown_ = 0, left_ = 0; // seconds since it came, and until it is gone
+    double shown_ = 0, left_ = 0; // seconds since it appeared, and until it disappears
 };

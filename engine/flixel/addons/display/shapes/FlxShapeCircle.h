@@ -6,6 +6,6 @@
 class FlxShapeCircle final : public FlxSprite {
 public:
     static const Class& classTable();
-    // `lineStyle`: a record of `thickness` and `color`. The outline lies inside.
+    // `lineStyle` is a record of `thickness` and `color`. The outline lies within the radius.
     void init(double x, double y, double radius, Record lineStyle, int fillColor);
 };
