@@ -206,9 +206,9 @@ void FlxTypedGroup::forEachOfType(const Class* type, Visitor visit, bool recurse
 namespace {
 // Loads the next members into the processor's cache while the current member is updated or drawn. This saves
 // time because members are scattered in memory.
-class Lookout {
+class Prefetcher {
 public:
-    explicit Lookout(const List<Ref<FlxBasic>>& members) : items_(members.data()->items) {}
+    explicit Prefetcher(const List<Ref<FlxBasic>>& members) : items_(members.data()->items) {}
     void step() {
         constexpr std::size_t ahead = 3, line = 64, most = 768;
         if (++position_ + ahead > items_.size()) return;
@@ -223,18 +223,18 @@ private:
 }
 
 void FlxTypedGroup::update(double elapsed) {
-    Lookout lookout(members);
+    Prefetcher prefetcher(members);
     members.walk([&](const Ref<FlxBasic>& member) {
-        lookout.step();
+        prefetcher.step();
         if (member && member->exists() && member->active()) member->update(elapsed);
     });
 }
 
 void FlxTypedGroup::draw() {
     const CameraScope scope(ownCameras());
-    Lookout lookout(members);
+    Prefetcher prefetcher(members);
     members.walk([&](const Ref<FlxBasic>& member) {
-        lookout.step();
+        prefetcher.step();
         if (member && member->exists() && member->visible()) member->draw();
     });
 }
