@@ -1,4 +1,4 @@
--- One evening with the game as it ships: it finds every file that it asks for.
+-- Plays the game as it ships, from the start to a game over, and checks that no file is missing.
 local function await(screen)
     until_(function() return class() == "states." .. screen and not subclass() end, 5)
 end
@@ -19,7 +19,7 @@ run(0.5)
 tap("ESCAPE")
 tap("ENTER")
 
--- Good hits, bad hits and misses, a pause, the end of it and another try.
+-- A song with good hits, bad hits and misses, a pause, a game over and another try.
 await("PlayState")
 until_(function() return get("state.startedCountdown") end, 5)
 run(5)

@@ -16,7 +16,7 @@ expect(class() == "states.editors.MasterEditorMenu", "a key leaves an editor wit
 set("backend.Mods.currentModDirectory", "tweak1")
 enter("tests.EditorScreen")
 
--- Whoever types can save what is there; Escape only ends the typing.
+-- Text can be saved while it is being typed; Escape only leaves the text field.
 local folder = "tweaks/tweak1/data/"
 clickOn(100, 118)
 write("draft")
@@ -29,7 +29,7 @@ tap("ESCAPE")
 run(1)
 expect(class() == "tests.EditorScreen" and not get("backend.ui.KelvoUIInputText.focusOn"), "nobody is thrown out in mid-word")
 
--- A question takes no answer in its first moment, then keys and buttons.
+-- A question ignores all keys at first, then it takes keys and buttons.
 edit("a")
 dialog(folder .. "notes v1.2")
 call("state.save")
@@ -51,7 +51,7 @@ run(0.2)
 tap("ESCAPE")
 expect(not subclass() and not isOver(), "and stays open")
 
--- Loading asks first, and over the question the window does.
+-- Loading asks before it discards changes, and closing the window then asks on top of that question.
 dialog(folder .. "notes v1.2.txt")
 call("state.open")
 frames(2)

@@ -1,4 +1,4 @@
--- The menu of the editors: a mod to work on, and a way into each editor and back.
+-- The menu of the editors: choosing a mod, opening each editor and coming back.
 local function bar() return get("state.directoryTxt.text") end
 local function alpha(row) return get("state.grpTexts.members[" .. row .. "].alpha") end
 local function menu()
@@ -18,14 +18,14 @@ expect(get("backend.Mods.currentModDirectory") == "tweak1", "editors look there"
 menu()
 expect(bar() == "< LOADED MOD DIRECTORY: TWEAK1 >", "it stays chosen")
 
--- The first way out wins.
+-- Once an editor was chosen, further keys are ignored until it opens.
 tap("ENTER")
 tap("ESCAPE")
 tap("RIGHT")
 until_(function() return class() == "states.editors.ChartingState" end, 3)
 expect(get("backend.Mods.currentModDirectory") == "tweak1", "with the chosen mod")
 
--- By gamepad there and back.
+-- Into each editor and back by gamepad.
 local function push(button)
     pad(button, true)
     frames(1)
@@ -47,7 +47,7 @@ for label, editor in pairs { ["Character Editor"] = "CharacterEditorState", ["St
     expect(get("flixel.FlxG.sound.music.volume") == 1, "and the music is back")
 end
 
--- The main menu goes on with the mod chosen here, and hands it back.
+-- The main menu has the mod that was chosen here.
 os.execute("mkdir -p tweaks/zebra")
 menu()
 tap("RIGHT")

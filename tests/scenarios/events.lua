@@ -1,4 +1,4 @@
--- The events of a song, fired by its chart and by hand, and how scripts hear of them.
+-- Events of a song, from its chart and triggered by hand, and the callbacks that scripts get.
 local function song(field) return get("state." .. field) end
 local function chart(name, events, notes)
     save("assets/shared/data/" .. name .. "/" .. name .. ".json",
@@ -129,7 +129,7 @@ for _, case in ipairs({{0.2, "1 0"}, {1.8, "0 1"}, {1, "0 0"}}) do
     expect(song("iconP1.x") - song("iconP2.x") < 140, "both stand where their colours meet")
 end
 
--- Without characters, and with strangers among the notes, the song goes on.
+-- The song goes on without characters, and with something else than notes in the list of notes.
 fire("Set Property", "boyfriend", "nobody")
 expect(song("boyfriend") and log():find('boyfriend can\'t be "nobody"', 1, true), "a text is no character")
 for _, who in ipairs({"boyfriend", "dad"}) do set("state." .. who, nil) end
@@ -142,7 +142,7 @@ set("state.unspawnNotes", {"no note"})
 tap("LEFT")
 run(1)
 
--- What a chart lacks or has wrong is passed over.
+-- Charts with missing or invalid values can be played.
 os.execute("rm assets/shared/scripts/heard.*")
 for _, rest in ipairs({"", ', "notes": [null, {}, {"sectionNotes": [[], null, 5, [100, -1, 0], [1e999, 1], [200, 9, "a"]]}],' ..
     '"bpm": 0, "speed": 0, "events": [null, [100], [200, [[]]], [300, "x"], [400, [["Hey!"]]]]',
@@ -154,7 +154,7 @@ for _, rest in ipairs({"", ', "notes": [null, {}, {"sectionNotes": [[], null, 5,
     expect(song("songMisses") == 0 and #song("eventNotes") == 0, "it plays")
 end
 
--- A song without music can't be played.
+-- A song without music leads to the error screen.
 save("assets/shared/data/silent/silent.json", '{"song": "Silent", "bpm": 100, "speed": 1, "notes": [], "events": [],' ..
     '"player1": "bf", "player2": "dad", "stage": "stage", "format": "kelvo_v1"}')
 call("backend.Song.loadFromJson", "silent", "silent")
@@ -162,7 +162,7 @@ enter("states.PlayState")
 until_(function() return class() == "states.ErrorState" end, 3)
 expect(song("errorMsg"):find("songs/silent/Inst.ogg", 1, true), "it says what is missing")
 
--- Nor can another game's chart, whose music isn't missing.
+-- Another game's chart does, too, but it isn't reported as missing music.
 save("assets/shared/data/silent/silent.json", '{"version": "2.0.0", "notes": {"easy": []}, "events": []}')
 call("backend.Song.loadFromJson", "silent", "silent")
 enter("states.PlayState")

@@ -1,16 +1,16 @@
--- Widgets that are typed into or dragged: text fields, steppers, drop-down menus, sliders.
+-- Widgets that take typed text or are dragged: text fields, steppers, drop-down menus, sliders.
 local function widget(i, path) return get("state.widgets[" .. i .. "]." .. path) end
 local function setWidget(i, path, value) set("state.widgets[" .. i .. "]." .. path, value) end
 local function focus() return get("backend.ui.KelvoUIInputText.focusOn") ~= nil end
 
--- What was reported since the last question.
+-- Returns the events that the widgets have sent since the last call.
 local function events()
     local all = table.concat(get("state.events"), ", ")
     call("state.events.resize", 0)
     return all
 end
 
--- Presses the middle of a part, or that many pixels from its left edge.
+-- Clicks the middle of a widget's part, or `x` pixels from its left edge.
 local function clickOn(i, part, x)
     part = part and part .. "." or ""
     mouse(widget(i, part .. "x") + (x or widget(i, part .. "width") / 2),
@@ -19,7 +19,7 @@ local function clickOn(i, part, x)
     click()
 end
 
--- Keys by name, those that are held first: "CONTROL+SHIFT+LEFT"; what is no key is typed.
+-- Presses keys by name, with keys that are held before them: "CONTROL+SHIFT+LEFT". Other words are typed.
 local function strike(keys)
     for word in keys:gmatch("%S+") do
         local held = {}
@@ -37,7 +37,8 @@ enter("tests.WidgetScreen", [==[[
     ["backend.ui.KelvoUIButton", 100, 200, "Save"]]]==])
 frames(2)
 
--- Typing begins where the field was pressed, and ends with Enter, which the screen doesn't see.
+-- A click gives the focus to a text field and sets the caret. Enter removes the focus, and the screen doesn't
+-- react to it.
 write("x")
 expect(widget(0, "text") == "one two" and get("state.shortcuts") == 1, "without a caret the keys belong to the screen")
 clickOn(0, nil, 190)
@@ -49,14 +50,14 @@ compose("ENTER", "漢字")
 compose("TAB", "か")
 compose("CONTROL", "녕")
 compose("SPACE", "요")
-press("CONTROL") compose("NUMPADPERIOD", "٫") release("CONTROL") -- a keypad of another country
+press("CONTROL") compose("NUMPADPERIOD", "٫") release("CONTROL") -- a keypad with another decimal separator
 expect(widget(0, "text") == "one two Grüße 日本漢字か녕요 ", "whole words of an input method: " .. widget(0, "text"))
 tap("ENTER")
 frames(2)
 expect(not focus() and get("state.shortcuts") == 1, "Enter ends it and goes no further")
 expect(not widget(0, "caret.visible"), "the caret is gone")
 
--- Each begins behind "one two" and ends as it says; "|" is the caret.
+-- Each case begins with the caret behind "one two" and ends with the text given; "|" is the caret.
 for keys, result in pairs {
     ["LEFT BACKSPACE a"] = "one ta|o",
     ["HOME DELETE RIGHT INSERT abc"] = "nabc|wo",
@@ -83,7 +84,7 @@ clickOn(0)
 tap("ESCAPE")
 expect(not focus() and get("state.shortcuts") == shortcuts, "Escape ends it, too, and goes no further")
 
--- Accents that wait for their letter.
+-- Dead keys: an accent waits for the next letter.
 local acute, tilde = 180, 126
 for result, keys in pairs {
     ["é"] = { { acute }, { 69, 101 } }, ["È"] = { { acute, 0, true }, { 69, 69 } }, ["´b"] = { { acute }, { 66, 98 } },
@@ -97,7 +98,7 @@ for result, keys in pairs {
 end
 events()
 
--- Hebrew runs to the left, here within a text that runs to the right.
+-- Hebrew runs from right to left, here within a text that runs from left to right.
 setWidget(0, "text", "ab אבג")
 clickOn(0, nil, 190)
 expect(widget(0, "caretIndex") == 6, "a click behind the text puts the caret at its end")
@@ -110,7 +111,7 @@ expect(widget(0, "selection.x") - widget(0, "textObj.x") > left + 5, "its first 
 tap("ENTER")
 events()
 
--- A selection gives way to a letter in one change; what is turned away changes nothing.
+-- Replacing a selection sends one event, and a refused letter sends none.
 setWidget(0, "text", "abc")
 clickOn(0)
 strike("CONTROL+A x")
@@ -121,7 +122,7 @@ setWidget(0, "text", "123")
 strike("CONTROL+A x")
 expect(widget(0, "text") == "123" and widget(0, "selectIndex") == 0 and events() == "", "no letter among digits")
 
--- Pasting obeys what typing obeys.
+-- Pasted text is filtered and cut like typed text.
 set("lime.system.Clipboard.text", "\r\nab\9c 12\n34 56 78\n")
 setWidget(0, "maxLength", 6)
 strike("CONTROL+V")
@@ -131,7 +132,7 @@ setWidget(0, "maxLength", 0)
 strike("CONTROL+A CONTROL+V")
 expect(widget(0, "text") == "abc 12\n34 56 78", "without what can't be seen")
 
--- A press elsewhere ends it before the button there hears of it.
+-- A click elsewhere removes the focus before it reaches the button there.
 events()
 clickOn(2)
 expect(not focus() and events() == "button_click 2", "and the button works")
@@ -142,7 +143,7 @@ enter("tests.WidgetScreen", [==[[
     ["backend.ui.KelvoUISlider", 100, 200, null, 1, 0.5, 3, 200]]]==])
 frames(2)
 
--- A typed number counts once the field is left.
+-- A typed number is applied when the field loses the focus.
 clickOn(0, "behindText")
 tap("ENTER")
 expect(events() == "" and widget(0, "value") == 1.25, "nothing was edited")
@@ -185,7 +186,7 @@ expect(widget(1, "value") == 0.5 and widget(1, "text") == "50%", "half")
 setWidget(1, "isPercent", false)
 expect(widget(1, "value") == 1 and widget(1, "text") == "1", "the number stays, within the limits")
 
--- A slider follows the pointer beyond its ends, and tells a callback only.
+-- A dragged slider follows the pointer beyond its ends. It calls its callback but sends no event.
 events()
 clickOn(2, "bar", 50)
 expect(widget(2, "value") == 1.125, "a quarter of the way: " .. widget(2, "value"))
@@ -216,7 +217,8 @@ local function rows()
     return table.concat(labels, " ")
 end
 
--- The list is open while the menu has the keyboard. Typing narrows it; a press chooses, or Enter what was typed.
+-- The list is open while the menu has the focus. Typing filters it; a click chooses an entry, and so does
+-- Enter.
 expect(widget(0, "selectedLabel") == "Apple" and rows() == "", "the first entry, without a list")
 local closed = widget(0, "height")
 clickOn(0, "button")
@@ -271,7 +273,7 @@ expect(not focus(), "the press that closes the list does nothing else")
 expect(widget(0, "text") == "Apricot" and events() == "inputtext_change 0, inputtext_change 0, inputtext_change 0",
        "what was typed goes")
 
--- Another list keeps the choice where it holds it.
+-- A new list keeps the chosen entry if it contains it.
 setWidget(0, "list", { "Banana", "Apricot" })
 expect(widget(0, "selectedIndex") == 1, "it has moved")
 setWidget(0, "list", {})
@@ -279,7 +281,7 @@ expect(widget(0, "selectedIndex") == -1 and widget(0, "text") == "" and widget(0
 clickOn(0, "button")
 expect(rows() == "" and focus(), "an empty list opens, too")
 
--- Whoever hears of a change may destroy the widget.
+-- A listener may destroy the widget that has sent the event.
 enter("tests.WidgetScreen", [==[[
     ["backend.ui.KelvoUIInputText", 100, 100],
     ["backend.ui.KelvoUINumericStepper", 100, 150],

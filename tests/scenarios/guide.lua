@@ -9,17 +9,17 @@ local function fill(x, y, text)
     clickOn(x, y)
     with("CONTROL", "A")
     write(text)
-    clickOn(420, 640) -- beside everything
+    clickOn(420, 640) -- beside all controls
 end
-local function choose(x, y, entry) -- from the list of a menu
+local function choose(x, y, entry) -- an entry of a drop-down list, by its number
     clickOn(x, y)
     clickOn(x - 60, y + 20 * entry)
 end
--- What the dialog suggests is accepted, or renamed.
+-- Sets the file that the next save dialog returns.
 local function saved(folder, name) dialog(mod .. folder .. "/" .. name .. ".json") end
 local function suggested() return log():match(".*File dialog at [^\n]*/" .. mod .. "([^\n]*)") end
 
--- Add the music, and open the editors.
+-- Add the music and open the editors.
 copy("songs/frog-choir/Inst.ogg", "songs/my-song/Inst.ogg")
 enter("states.MainMenuState")
 run(1)
@@ -30,7 +30,7 @@ until_(function()
     return get("state.directoryTxt.text") == "< LOADED MOD DIRECTORY: MYMOD >"
 end)
 
--- A character: a picture, its frames and their animations.
+-- A character: an image, its frames and their animations.
 copy("images/characters/frog.png", "images/characters/pumpkin.png")
 save(mod .. "images/characters/pumpkin.xml",
     '<TextureAtlas imagePath="pumpkin.png"><SubTexture name="stand0000" x="0" y="0" width="320" height="300"/></TextureAtlas>')
@@ -43,7 +43,7 @@ fill(930, 213, "characters/pumpkin")
 clickOn(1160, 212) -- Reload Image
 clickOn(990, 165) -- Animations
 for _ = 1, 5 do
-    choose(1009, 213, 1) -- a changed one goes to the end of the list
+    choose(1009, 213, 1) -- an updated animation moves to the end of the list
     fill(930, 303, "stand")
     clickOn(1005, 404) -- Add/Update
 end
@@ -58,7 +58,7 @@ expect(not read(mod .. "characters/pumpkin.json"):find("BF"), "each animation sh
 tap("ESCAPE")
 await("editors.MasterEditorMenu")
 
--- A stage: a picture behind the characters.
+-- A stage: an image behind the characters.
 run(0.5)
 for _ = 1, 2 do tap("DOWN") end
 tap("ENTER")
@@ -104,7 +104,7 @@ clickOn(95, 50)
 clickOn(60, 357) -- Exit
 await("editors.MasterEditorMenu")
 
--- The week, which lists it in free play.
+-- The week, which adds the song to free play.
 for _ = 1, 3 do tap("DOWN") end
 tap("ENTER")
 await("editors.WeekEditorState")
@@ -120,7 +120,7 @@ for _, screen in ipairs({"editors.MasterEditorMenu", "MainMenuState"}) do
     await(screen)
 end
 
--- A script, and the song as players find it.
+-- A script, and the song as players start it.
 save(mod .. "data/my-song/shake.lua", [[
 function onBeatHit()
     if curBeat % 4 == 0 then

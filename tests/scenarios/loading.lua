@@ -1,4 +1,4 @@
--- What a song needs is read on the way to it, and takes the place of what the last one needed.
+-- The loading screen loads what a song needs, and frees what only the last song needed.
 local function kept(picture) return get("backend.Paths.currentTrackedAssets")["images/" .. picture .. ".png"] end
 local function chart(name, events)
     save("assets/shared/data/" .. name .. "/" .. name .. ".json",

@@ -1,4 +1,4 @@
--- Screens are entered by name, and what they show moves with the virtual time.
+-- Screens are created by their class names, and move their sprites in virtual time.
 enter("tests.SpriteScreen", 100, 50)
 expect(class() == "tests.SpriteScreen", "the new screen is there")
 expect(subclass() == nil, "nothing lies over it")

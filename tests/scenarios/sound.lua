@@ -1,4 +1,4 @@
--- Sounds by name, in virtual time.
+-- Sounds follow the virtual time of scenarios.
 local function number(value, bytes)
     local text = ""
     for _ = 1, bytes do

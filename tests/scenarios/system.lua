@@ -1,4 +1,4 @@
--- The clipboard and the memory, with a window and without.
+-- The clipboard, the memory, and saved data.
 set("lime.system.Clipboard.text", "é")
 expect(get("lime.system.Clipboard.text") == "é", "the clipboard keeps a text")
 expect(get("openfl.system.System.totalMemory") > 1000000, "the program takes up memory")

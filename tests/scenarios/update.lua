@@ -1,4 +1,5 @@
--- A new version: the question, and the ways in which the update can fail. Nobody listens at the address.
+-- A new version is out: the question, and the ways in which the update can fail. No server runs at the
+-- address.
 local function text() return get("state.progTxt.text") end
 set("backend.ClientPrefs.data.checkForUpdates", 1)
 set("states.TitleState.updateVersion", "Tweak 9")
