@@ -116,7 +116,7 @@ TEST(FlxAnimate, SurvivesBrokenFiles) {
         sprite->update(1);
         EXPECT_EQ(sprite->width(), 0);
     }
-    // The long spelling, and colours in any letter case.
+    // Files with the long names of all members, and with "color" in lower case.
     sprite->anim->_loadAtlas(
         parseJson(R"({"ANIMATION": {"SYMBOL_name": "m", "TIMELINE": {"LAYERS": [{"Frames": [
         {"index": 0, "duration": 1, "elements": [{"SYMBOL_Instance": {"SYMBOL_name": "s", "Matrix3D":

@@ -5,7 +5,7 @@
 #include <SDL2/SDL.h>
 #include <gtest/gtest.h>
 
-// Quick fingers press on while a song loads; that must not open its pause menu.
+// Keys that are pressed while a song loads are dropped. Otherwise they would open its pause menu.
 TEST(Application, DropsPressesWhileItWaits) {
     const Ref<Application> application = make<Application>();
     application->window = hiddenWindow();

@@ -14,7 +14,7 @@ TEST(Background, HandsResultsToTheMainThread) {
                    [results, here](std::unique_ptr<int> result) {
                        EXPECT_EQ(std::this_thread::get_id(), here);
                        results.push(*result);
-                       // Work that a result starts is waited for as well.
+                       // waitForBackground() also waits for work that a result starts.
                        if (*result == 0) background([] {}, [results] { results.push(100); });
                    });
     std::thread([&] { post([&] { results.push(101); }); }).join();

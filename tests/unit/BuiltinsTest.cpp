@@ -11,7 +11,7 @@
 #include <cmath>
 
 namespace {
-// Calls as scripts do, with the result as text.
+// Calls a method as scripts do, and returns the result as text.
 std::string call(const Value& object, const char* method, std::initializer_list<Value> arguments = {}) {
     try {
         return object.call(method, std::vector(arguments)).toText();
@@ -73,7 +73,7 @@ TEST_F(Builtins, SortsStablyEvenWithoutOrder) {
     const Function<int(int, int)> byTens = [](int a, int b) { return a / 10 - b / 10; };
     call(list, "sort", {byTens});
     for (int i = 1; i < 100; ++i) EXPECT_LE(list[i - 1] / 10, list[i] / 10);
-    EXPECT_EQ(list[1], 7); // before 3, as in the first list
+    EXPECT_EQ(list[1], 7); // still before 3, because sorting keeps the order of equal items
     EXPECT_EQ(list[2], 3);
     const Function<int(int, int)> senseless = [&](int, int) {
         list.push(0);
@@ -186,12 +186,13 @@ TEST_F(Builtins, RegularExpressions) {
     EXPECT_EQ(Value(make<EReg>(",")->split("a,b,c")).toText(), "[a,b,c]");
     EXPECT_EQ(make<EReg>(",")->split("a,b,c").size(), 2u);
     EXPECT_EQ(Value(make<EReg>("", "g")->split("aé")).toText(), "[a,é]");
-    // The text doesn't begin anew behind a match.
+    // After a match, the rest isn't treated as a new text, so \b doesn't match at its beginning.
     EXPECT_EQ(make<EReg>("(?<=\\b\\w)", "g")->replace("abc", "-"), "a-bc");
     for (const char* wrong : {"(", "\\C"}) EXPECT_THROW(make<EReg>(wrong), Error) << wrong;
 }
 
-// Every class that scripts may name, and its members. A new instance may lack what its constructor makes.
+// Reads every member of every class that scripts can create. None may crash, even if the constructor, which
+// sets some members, hasn't run.
 TEST_F(Builtins, EveryMemberCanBeRead) {
     for (const Class* table : Class::all()) {
         if (!table->canCreate()) continue;

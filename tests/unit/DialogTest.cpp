@@ -21,7 +21,7 @@
 #include <unistd.h>
 
 namespace {
-// A dialog program that notes its arguments and gives the answers that lie ready.
+// Replaces the dialog program by a script that writes down its arguments and gives prepared answers.
 class DialogTest : public testing::Test {
 protected:
     DialogTest() {
@@ -56,7 +56,7 @@ protected:
 };
 
 TEST_F(DialogTest, OpensAFile) {
-    // In another character set the name may lose letters.
+    // The program must run with UTF-8. Otherwise file names may lose letters.
     provideProgram("test \"$CHARSET\" = UTF-8 && echo '/some where/a song.json'");
     EXPECT_TRUE(file->browse({make<FileFilter>("Charts", "*.json;*.txt")}));
     EXPECT_FALSE(make<FileReference>()->browse());
@@ -81,7 +81,7 @@ TEST_F(DialogTest, NamesTheFilterOnKde) {
 
 TEST_F(DialogTest, SavesWithAnExtensionAndAsksBeforeItOverwrites) {
     Files::write(folder + "taken.json", "old");
-    // "taken" at first, and no to the question about taken.json; then "free".
+    // The script first answers "taken", then "no" to the question whether to replace taken.json, then "free".
     provideProgram("case \"$*\" in *--question*) touch '" + folder + "asked'; exit 1;; esac\n" + "test -e '" +
                    folder + "asked' && echo '" + folder + "free' || echo '" + folder + "taken'");
     EXPECT_TRUE(file->save("{\"a\": \"ü\"}", "song.json"));
@@ -150,10 +150,10 @@ TEST_F(DialogTest, EndsWithTheGame) {
     }
     close(ends[1]);
     char letter;
-    EXPECT_EQ(read(ends[0], &letter, 1), 1); // it is open
+    EXPECT_EQ(read(ends[0], &letter, 1), 1); // the dialog program runs
     kill(game, SIGKILL);
     waitpid(game, nullptr, 0);
-    pollfd dialog = {ends[0], 0, 0}; // hangs up when nobody can write any more
+    pollfd dialog = {ends[0], 0, 0}; // reports a hang-up when the dialog program has ended
     EXPECT_EQ(poll(&dialog, 1, 10000), 1);
     close(ends[0]);
 }

@@ -8,7 +8,7 @@
 #include <gtest/gtest.h>
 
 namespace {
-// One pixel that is drawn over and over.
+// Draws a single pixel and returns its colour.
 struct DrawListTest : testing::Test {
     static void SetUpTestSuite() { hiddenWindow(); }
 
@@ -37,7 +37,7 @@ void main() {
 })";
     const auto first = make<FlxRuntimeShader>(source), second = make<FlxRuntimeShader>(source);
     EXPECT_EQ(draw(white, first), 0xFFFFFF00);
-    first->setFloatArray("gains", {0, 0, 0}); // fills what fits
+    first->setFloatArray("gains", {0, 0, 0}); // three of four values: the last one stays as it was
     EXPECT_EQ(draw(white, first), 0xFF00FF00);
     EXPECT_EQ(draw(white, second), 0xFFFFFF00);
     second->setInt("off", 1);
@@ -91,7 +91,7 @@ void main() { gl_FragColor = texture2D(bitmap, place) * multiplier + offset; }
     EXPECT_EQ(draw(gray, shader), gray);
 }
 
-// Stripes of three pixels: a white one, one of half the strength, and a clear one that has a colour.
+// A pattern of three pixels: a white one, a half transparent white one, and a fully transparent red one.
 TEST_F(DrawListTest, PicturesTooLargeForTheCardAreReducedToTheirMean) {
     const int length = 3 * Texture::largestSide();
     std::vector<std::uint32_t> stripes;

@@ -8,7 +8,8 @@ Ref<FlxGraphic> sheet() {
     return graphic;
 }
 
-// Rectangle on the sheet, untrimmed size and offset, and whether it is turned.
+// Returns a frame's name, its rectangle on the sheet, its untrimmed size, its offset, and whether it is
+// rotated.
 std::string show(const Ref<FlxFrame>& f) {
     std::string text = f->name;
     for (const double n :

@@ -77,7 +77,8 @@ TEST(FlxSignal, CallsListenersInOrder) {
     signal->dispatch(2);
     EXPECT_EQ(calls, "a1bnew");
 
-    // Scripts use it by name; a bound method can be taken anew to remove it.
+    // Scripts use signals by name. A method that is read twice gives equal values, so that it can be removed
+    // again.
     const Value byName = signal, list = List<Value>();
     byName.call("removeAll");
     byName.call("add", std::vector{byName.get("removeAll")});

@@ -1,4 +1,5 @@
-// The one window that tests draw with, with a game in it: textures and programs belong to it.
+// The only window in which tests draw, with a game in it. All tests share it, because textures and shaders
+// belong to its OpenGL context.
 #pragma once
 
 #include "flixel/FlxGame.h"

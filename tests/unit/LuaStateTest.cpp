@@ -6,7 +6,8 @@
 #include <gtest/gtest.h>
 
 namespace {
-// Answers "echo" with its first argument, keeps what "keep" gets and fails in "fail".
+// Functions for the scripts: "echo" returns its first argument, "keep" stores its arguments, and "fail"
+// throws.
 struct TestState : LuaState {
     Value callGame(std::string_view name, Arguments arguments) override {
         if (name == "keep") kept.assign(arguments.begin(), arguments.end());
@@ -31,7 +32,7 @@ protected:
         state->kept.clear();
         state->close();
     }
-    // What the expression gives in Lua, as text, or the error.
+    // Returns the value of a Lua expression as text, or its error.
     std::string eval(const std::string& expression) {
         const LuaResult result = state->run("return " + expression, "=test");
         return (result.status == LuaResult::Failed ? "error: " : "") + result.value.toText();
@@ -97,7 +98,7 @@ TEST_F(LuaStateTest, turnsErrorsOfTheGameIntoLuaErrors) {
 }
 
 TEST_F(LuaStateTest, answersCoroutines) {
-    // The game calls back into the script while one of its coroutines runs.
+    // A coroutine of the script calls the game, which calls the script again.
     const char* code = "function onHook(n) return n + 1 end\n"
                        "local answers = {}\n"
                        "local c = coroutine.wrap(function(a) while true do\n"

@@ -27,7 +27,7 @@ TEST(Path, SplitsForRepeatedUse) {
     const Value root = Record{{"point", make<FlxPoint>(1, 2)}};
     const Path path("point.x");
     EXPECT_EQ(path.last().get(path.holder(root)), Value(1));
-    // The same path serves objects of several classes.
+    // The same path works for objects of different classes.
     EXPECT_EQ(path.get(Record{{"point", Record{{"x", "text"}}}}), Value("text"));
 }
 

@@ -14,7 +14,7 @@
 #include <unistd.h>
 
 namespace {
-// The chat client's side of the socket.
+// Plays the part of Discord at the other end of the socket.
 class Client {
 public:
     Client() {
@@ -34,7 +34,7 @@ public:
         std::filesystem::remove_all(folder);
     }
     void meet() { socket_ = accept(listener_, nullptr, nullptr); }
-    // The kind of the next message and its text.
+    // Returns the kind and the text of the next message.
     std::string hear() {
         pollfd waiting = {socket_, POLLIN, 0};
         std::uint32_t head[2];
@@ -45,7 +45,7 @@ public:
     }
     void say(std::uint32_t kind, const std::string& text) {
         const std::uint32_t head[] = {kind, std::uint32_t(text.size())};
-        // In two pieces, as a socket may hand them on.
+        // In two pieces, because a socket may split a message.
         EXPECT_EQ(write(socket_, head, sizeof head), ssize_t(sizeof head));
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
         EXPECT_EQ(write(socket_, text.data(), text.size()), ssize_t(text.size()));
@@ -92,7 +92,8 @@ TEST(Presence, TellsTheClientWhatThePlayerDoes) {
     client.say(1, R"({"evt":"ERROR","data":{"code":4000,"message":"bad"}})");
     waitFor(log);
     EXPECT_EQ(std::exchange(log, ""), "error 4000 bad");
-    // A hurried script: only the newest goes out, and what is too long is cut between two letters.
+    // If a script changes the status several times at once, only the last one is sent. A text that is too
+    // long is cut between two letters.
     for (const char* state : {"one", "two", "three"})
         presence.update({.details = std::string(127, 'x') + "é", .state = state});
     EXPECT_TRUE(client.hear().ends_with(R"({"state":"three","details":")" + std::string(127, 'x') + "\"}}}"));

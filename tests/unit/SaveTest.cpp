@@ -52,7 +52,7 @@ protected:
         FlxSave::setFolder(testing::TempDir());
         std::filesystem::remove_all(folder);
     }
-    // As after a new start of the program.
+    // Forgets what was read, as a new start of the program does.
     void restart() { FlxSave::setFolder(folder); }
     Ref<FlxSave> bound(const char* name, const char* path = "Maker/game") {
         const auto save = make<FlxSave>();
@@ -77,7 +77,7 @@ TEST_F(SaveTest, SharesAndKeepsASlot) {
     EXPECT_EQ(bound("slot")->data["a"], Value(3));
 }
 
-// Each of two games that are open writes what it has changed, entry by entry.
+// If two games run at the same time, each writes only the entries that it has changed.
 TEST_F(SaveTest, LeavesWhatAnotherGameHasWritten) {
     const std::string file = folder + "/slot.save";
     Files::write(file, R"({"a":1,"b":1,"c":1,"d":1,"e":1,"scores":{"$map":["x",1,"y",1,"z",1]}})");
@@ -96,7 +96,7 @@ TEST_F(SaveTest, LeavesWhatAnotherGameHasWritten) {
     EXPECT_EQ(Files::read(file).find("\"a\":2,\"b\":3,\"c\":3"), 1u);
 }
 
-// Whatever has become of the file, nothing is lost that this game knows.
+// If another program has damaged the file, the game writes all its data again.
 TEST_F(SaveTest, WritesAllOverADamagedFile) {
     const std::string file = folder + "/slot.save";
     const auto save = bound("slot", "");
@@ -147,7 +147,7 @@ TEST_F(SaveTest, ReportsWhatCannotBeWritten) {
     EXPECT_FALSE(save->flush());
 }
 
-// One value that can't be written costs only itself.
+// A value that can't be written is left out, and all others are saved.
 TEST_F(SaveTest, LeavesOutWhatHoldsItself) {
     const auto save = bound("slot", "");
     const List<Value> itself{1};
@@ -159,7 +159,8 @@ TEST_F(SaveTest, LeavesOutWhatHoldsItself) {
     itself.clear();
 }
 
-// A file that can't be read just now is neither moved nor written, and read as soon as it can be.
+// A file that can't be read at the moment is neither moved nor overwritten. It is read as soon as that is
+// possible.
 TEST_F(SaveTest, WaitsForAFileThatCannotBeRead) {
     Files::createFolder(folder + "/slot.save");
     restart();

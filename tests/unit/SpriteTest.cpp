@@ -50,24 +50,24 @@ TEST(FlxAnimation, PlaysOnceOrForever) {
         ++ends;
     };
     animation.play("once");
-    EXPECT_EQ(sprite->frame()->name, "Up1"); // without an update
+    EXPECT_EQ(sprite->frame()->name, "Up1"); // at once, without an update
     animation.update(0.15);
-    animation.play("once"); // goes on
+    animation.play("once"); // doesn't restart the animation
     EXPECT_EQ(animation.frameIndex(), 5);
     animation.update(0.1);
     EXPECT_EQ(animation.frameIndex(), 6);
-    EXPECT_FALSE(animation.finished()); // the last frame lasts, too
+    EXPECT_FALSE(animation.finished()); // the last frame is shown for its full time, too
     animation.update(0.1);
     animation.update(1);
     EXPECT_TRUE(animation.finished());
     EXPECT_EQ(ends, 1);
-    animation.play("once"); // starts anew
+    animation.play("once"); // restarts the animation after its end
     EXPECT_EQ(animation.frameIndex(), 4);
     animation.curAnim()->set_curFrame(9);
     EXPECT_EQ(animation.frameIndex(), 6);
     EXPECT_EQ(ends, 2);
 
-    animation.play("loop", false, true, 1); // from the end
+    animation.play("loop", false, true, 1); // backwards; the frame is counted from the end
     EXPECT_EQ(animation.frameIndex(), 2);
     animation.update(0.25);
     EXPECT_EQ(animation.frameIndex(), 3);
@@ -82,7 +82,7 @@ TEST(FlxAnimation, PlaysOnceOrForever) {
     EXPECT_EQ(other->animation->frameIndex(), 3);
     EXPECT_EQ(other->animation->name(), "loop");
 
-    // Replaced while current: the picture stays.
+    // Replacing the current animation keeps the frame that is shown.
     animation.add("loop", {0});
     EXPECT_FALSE(animation.curAnim());
     EXPECT_EQ(animation.frameIndex(), 3);
@@ -104,7 +104,7 @@ TEST(FlxAnimation, CallbacksMayDoAnything) {
     animation.finish();
     EXPECT_FALSE(animation.curAnim());
 
-    // Held longer than its sprite.
+    // An animation may outlive its sprite.
     Ref<FlxAnimationController> kept = animated()->animation;
     kept->add("a", {0});
     const Ref<FlxAnimation> one = kept->getByName("a");
@@ -130,7 +130,7 @@ TEST(FlxSprite, KeepsHitBoxApartFromPicture) {
     sprite->centerOffsets(true);
     EXPECT_EQ(sprite->offset.x(), 10);
     EXPECT_EQ(sprite->x(), 20);
-    // New frames: size and origin follow, the rest stays.
+    // New frames set size and origin again, and leave the rest as it is.
     sprite->makeGraphic(8, 8);
     EXPECT_EQ(sprite->width(), 8);
     EXPECT_EQ(sprite->offset.x(), 10);
@@ -156,7 +156,7 @@ TEST(FlxSprite, MovesWithHalfStepsOfSpeed) {
     EXPECT_EQ(object->x(), 12.5);
     EXPECT_EQ(object->velocity.x(), 50);
     EXPECT_EQ(object->y(), -2.5);
-    EXPECT_EQ(object->velocity.y(), 0); // never past it
+    EXPECT_EQ(object->velocity.y(), 0); // drag stops the object but never reverses its direction
     object->update(0.5);
     EXPECT_EQ(object->velocity.x(), 60);
     object->set_moves(false);
@@ -194,7 +194,7 @@ TEST_F(GroupTest, ListsByItsRules) {
     group->remove(one, true);
     EXPECT_EQ(order(*group), "423");
     EXPECT_FALSE(group->remove(one));
-    group->replace(four, two); // a member already
+    group->replace(four, two); // `two` is a member already, so `four` is only removed
     EXPECT_EQ(order(*group), "-23");
     group->sortBy(FlxSort::byY);
     EXPECT_EQ(order(*group), "32-");
@@ -216,10 +216,10 @@ TEST_F(GroupTest, WalksSurviveChanges) {
         seen += std::to_string(member->ID);
         if (member->ID == 2) {
             group->remove(member, true);
-            group->remove(group->at<FlxSprite>(2), true); // 4, before its turn
+            group->remove(group->at<FlxSprite>(2), true); // member 4, before its turn
             group->insert(0, numbered(9));
             group->add(numbered(8));
-            group->at<FlxSprite>(3)->destroy(); // 5, still listed
+            group->at<FlxSprite>(3)->destroy(); // member 5, which stays in the list
         }
     });
     EXPECT_EQ(seen, "123");
@@ -240,14 +240,14 @@ TEST_F(GroupTest, SpriteGroupPlacesItsMembers) {
     EXPECT_EQ(member->alpha(), 0.25);
     EXPECT_EQ(member->scrollFactor.y(), 0.5);
     EXPECT_EQ(member->camera(), camera);
-    group->insert(0, member); // placed once more, listed once
+    group->insert(0, member); // adds the group's position once more, but doesn't list the member twice
     EXPECT_EQ(member->x(), 201);
     EXPECT_EQ(group->length(), 1);
     group->remove(member);
     EXPECT_EQ(member->x(), 101);
     EXPECT_FALSE(member->ownCameras());
 
-    // Recycled and added: one placing results.
+    // A member that is recycled and then added gets the group's position only once.
     const Ref<FlxSprite> fresh = group->recycle(&FlxSprite::classTable()).as<FlxSprite>();
     EXPECT_EQ(fresh->x(), 0);
     group->add(fresh);
@@ -270,11 +270,11 @@ TEST_F(GroupTest, SpriteGroupHandsWritesOn) {
     group->set_angle(90);
     EXPECT_EQ(second->x(), 47);
     EXPECT_EQ(second->angle(), 90);
-    group->scale.set_x(2); // only this coordinate
+    group->scale.set_x(2); // changes only x of the members' scale
     EXPECT_EQ(first->scale.y(), 4);
     EXPECT_EQ(second->scale.x(), 2);
     first->set_visible(false);
-    group->set_visible(true); // an equal value reaches nobody
+    group->set_visible(true); // the group was visible already, so the members don't change
     EXPECT_FALSE(first->visible());
     group->set_alpha(0.5);
     EXPECT_EQ(second->alpha(), 0.25);

@@ -27,7 +27,7 @@ protected:
 TEST_F(TweenTest, MovesFieldsThroughTheirSetters) {
     FlxTween::tween(sprite, {{"alpha", 0}, {"scale.x", 3.3}, {"velocity", 1}, {"nonsense..", 1}, {"x", "5"}},
                     0.5, {.ease = FlxEase::quadOut, .startDelay = 0.1, .onComplete = note("end")});
-    sprite->scale.set(2.3, 1); // start values are read when it begins
+    sprite->scale.set(2.3, 1); // the tween reads its start values only after its delay
     step(0.1);
     EXPECT_EQ(sprite->alpha(), 1);
     step(0.25);
@@ -47,7 +47,7 @@ TEST_F(TweenTest, GoesByName) {
     const Value tween = Value(&FlxTween::classTable()).call("tween", arguments);
     step(0.5);
     EXPECT_EQ(sprite->x(), 25);
-    step(0.75); // one round at most; the rest is carried over
+    step(0.75); // at most one round ends in a frame; the remaining time is carried over
     EXPECT_EQ(sprite->x(), 100);
     EXPECT_EQ(tween.get("executions").toInt(), 1);
     step(0.25);
@@ -59,7 +59,7 @@ TEST_F(TweenTest, GoesByName) {
 TEST_F(TweenTest, RunsByType) {
     struct {
         FlxTweenType type;
-        std::vector<double> values; // at steps of 0.4 of a round
+        std::vector<double> values; // after each 0.4 of a round
     } const cases[] = {{FlxTweenType::ONESHOT, {14, 18, 20, 20, 20}},
                        {FlxTweenType::PERSIST, {14, 18, 20, 20, 20}},
                        {FlxTweenType::BACKWARD, {16, 12, 10, 10, 10}},
@@ -182,7 +182,7 @@ TEST_F(TweenTest, TimersCountTheirRounds) {
     const auto timer = make<FlxTimer>();
     timer->start(
         0.1, [&](const Ref<FlxTimer>& t) { left.push_back(t->loopsLeft()); }, 3);
-    step(0.25); // the rest counts for the next round
+    step(0.25); // the remaining time counts for the next round
     EXPECT_EQ(left, (std::vector{2, 1}));
     timer->active = false;
     step(1);
@@ -203,7 +203,7 @@ TEST_F(TweenTest, TimersCountTheirRounds) {
     for (int i = 0; i < 9; ++i) step(0.1);
     EXPECT_EQ(rounds, 5);
 
-    // One that starts itself anew from its last round.
+    // A timer may restart itself in its last callback.
     timer->start(0.1, [&](const Ref<FlxTimer>& t) {
         ++rounds;
         EXPECT_TRUE(t->finished);

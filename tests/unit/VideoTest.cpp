@@ -33,7 +33,7 @@ protected:
         waitForBackground();
         std::filesystem::remove_all(folder);
     }
-    // What a frame does for films.
+    // Does what each frame does for videos, until the condition is true.
     template<class F> void runUntil(F condition) {
         for (int i = 0; i < 1000 && !condition(); ++i) {
             std::this_thread::sleep_for(std::chrono::milliseconds(5));
@@ -64,7 +64,7 @@ TEST_F(VideoTest, PlaysAFilm) {
     EXPECT_EQ(color() >> 24 & 255, 255);
     EXPECT_GT(color() >> 16 & 255, 240);
     EXPECT_LT(color() & 0xFFFF, 0x1010);
-    // It stands still, and goes on to its end.
+    // The paused video doesn't end. After it is resumed, it plays to its end.
     const auto start = std::chrono::steady_clock::now();
     runUntil([&] { return std::chrono::steady_clock::now() - start > std::chrono::milliseconds(400); });
     EXPECT_FALSE(hasEnded());
@@ -72,7 +72,7 @@ TEST_F(VideoTest, PlaysAFilm) {
     runUntil([&] { return hasEnded(); });
     EXPECT_TRUE(log.starts_with("playing size ")) << log;
     EXPECT_TRUE(hasEnded());
-    // Again, and destroyed by a listener.
+    // A listener may destroy the sprite while the video starts again.
     log.clear();
     sprite->bitmap->onPlaying.add([this] { sprite->destroy(); });
     EXPECT_TRUE(sprite->play());
@@ -83,7 +83,7 @@ TEST_F(VideoTest, PlaysAFilm) {
 TEST_F(VideoTest, EndsABrokenFilm) {
     EXPECT_FALSE(sprite->load(folder + "missing.mp4"));
     EXPECT_FALSE(sprite->play());
-    // Lists of films could lead anywhere.
+    // Playlists are refused, because they can lead to any file or address.
     for (const char* list :
          {"#EXTM3U\n#EXTINF:1,\nhttp://127.0.0.1:1/film.ts\n", "#EXTM3U\1", "<!--ftyp--><MPD/>", ""}) {
         Files::write(folder + "list.mp4", list);

@@ -1,4 +1,4 @@
-// A game folder of its own for a test, which works in it.
+// Gives each test a game folder of its own, which is the current folder while the test runs.
 #pragma once
 
 #include "core/Files.h"
@@ -27,7 +27,7 @@ protected:
             Files::createFolder(path.substr(0, slash));
         Files::write(path, text);
     }
-    // Base files that the game was shipped with.
+    // Writes files and lists them as shipped with the game.
     static void ship(const std::vector<std::string>& paths) {
         std::string list;
         for (const std::string& path : paths) {

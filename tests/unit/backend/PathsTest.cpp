@@ -32,7 +32,7 @@ protected:
         write(path);
         savePng({width, 2, std::vector<std::uint32_t>(std::size_t(width) * 2, 0xFFFFFFFF)}, path);
     }
-    // A second later.
+    // Replaces an image file, with a time that is one second later.
     static void paintAnew(const std::string& path, int width) {
         const auto last = std::filesystem::last_write_time(path);
         paint(path, width);
@@ -69,7 +69,8 @@ TEST_F(PathsTest, LevelsAndParentFolders) {
     write("assets/harbour/data/late.txt");
     Paths::setCurrentLevel("Harbour");
     EXPECT_EQ(Paths::txt("a"), "assets/harbour/data/a.txt");
-    EXPECT_EQ(Paths::txt("late"), "assets/shared/data/late.txt"); // wasn't shipped
+    // the level's file isn't in the list of shipped files
+    EXPECT_EQ(Paths::txt("late"), "assets/shared/data/late.txt");
     EXPECT_EQ(Paths::txt("a", "other"), "assets/other/data/a.txt");
     Paths::setCurrentLevel("shared");
     EXPECT_EQ(Paths::txt("a"), "assets/shared/data/a.txt");
@@ -77,7 +78,7 @@ TEST_F(PathsTest, LevelsAndParentFolders) {
     EXPECT_TRUE(Paths::fileExists("x/Inst.ogg", "SOUND", false, "songs"));
     write("assets/shared/data/late.txt");
     EXPECT_FALSE(Paths::fileExists("data/late.txt"));
-    EXPECT_TRUE(Paths::has("data/late.txt")); // a player's own
+    EXPECT_TRUE(Paths::has("data/late.txt")); // a file that the player has added
     EXPECT_FALSE(Paths::has("data/never.txt"));
     EXPECT_TRUE(Paths::has("x/Inst.ogg", "SOUND", "songs"));
     write("tweaks/m/songs/y/Inst.ogg");
@@ -141,7 +142,7 @@ TEST_F(PathsTest, KeepsPicturesUntilNobodyWantsThem) {
     EXPECT_EQ(Paths::currentTrackedAssets.size(), 0u);
     EXPECT_FALSE(FlxG::bitmap->checkCache("images/a.png"));
 
-    // What was loaded ahead outlives the start of the screen that it is for.
+    // An image that was loaded ahead stays while the next screen starts, and is freed with that screen.
     Paths::cacheBitmap("images/ahead.png", {}, make<BitmapData>(2, 2));
     Paths::clearStoredMemory();
     Paths::clearUnusedMemory();
@@ -152,7 +153,7 @@ TEST_F(PathsTest, KeepsPicturesUntilNobodyWantsThem) {
 }
 
 TEST_F(PathsTest, ReadsAheadForTheNextScreen) {
-    hiddenWindow(); // pictures go to the graphics card at once
+    hiddenWindow(); // so that images can be sent to the graphics card at once
     paint("assets/shared/images/a.png", 3);
     write("assets/shared/images/broken.png", "no picture");
     std::string answers;
@@ -173,7 +174,7 @@ TEST_F(PathsTest, ReadsAheadForTheNextScreen) {
     };
     startScreen();
     EXPECT_TRUE(isKept());
-    readImageAhead("a", note); // known: for the screen after this one, too
+    readImageAhead("a", note); // loaded already, and now kept for the next screen, too
     EXPECT_EQ(answers, "no yes no no yes ");
     startScreen();
     EXPECT_TRUE(isKept());
@@ -186,7 +187,7 @@ TEST_F(PathsTest, ReadsAheadForTheNextScreen) {
     waitForBackground();
     EXPECT_EQ(Paths::currentTrackedAssets["images/a.png"].to<Ref<FlxGraphic>>()->width(), 5);
 
-    // Painted anew before the screen begins, or while the last one shows it.
+    // The image file is replaced before the next screen begins, or while the last screen shows the image.
     paintAnew("tweaks/m/images/a.png", 6);
     startScreen();
     EXPECT_EQ(Paths::image("a")->width(), 6);
@@ -197,7 +198,7 @@ TEST_F(PathsTest, ReadsAheadForTheNextScreen) {
     EXPECT_EQ(Paths::image("a")->width(), 7);
 
     readImageAhead("a");
-    paint("tweaks/before/images/a.png", 8); // another mod's
+    paint("tweaks/before/images/a.png", 8); // of a mod that comes first
     waitForBackground();
     EXPECT_EQ(Paths::image("a")->width(), 8);
 }
@@ -216,7 +217,7 @@ TEST_F(PathsTest, TheNextScreenGetsPicturesThatAreWholeAndNew) {
     Paths::image("a")->bitmap()->dispose();
     EXPECT_TRUE(whole());
 
-    ClientPrefs::data->cacheOnGPU = true; // it was switched on since
+    ClientPrefs::data->cacheOnGPU = true; // as if the player had turned it on since
     Paths::clearStoredMemory();
     EXPECT_FALSE(Paths::image("a")->bitmap()->readable());
     ClientPrefs::data->cacheOnGPU = false;
@@ -259,7 +260,7 @@ TEST_F(PathsTest, PicturesOnTheCardTakeNoMemoryBeside) {
     const std::size_t before = used();
     ClientPrefs::data->cacheOnGPU = true;
     const auto picture = Paths::image("large");
-    // A card of software has it there, too.
+    // Software rendering keeps the texture in main memory, too.
     EXPECT_LT(used(), before + size * sizeof(std::uint32_t) * 7 / 4);
     ClientPrefs::data->cacheOnGPU = false;
     EXPECT_EQ(Paths::image("large")->bitmap()->getPixel32(5, 5), int(0xFF123456));

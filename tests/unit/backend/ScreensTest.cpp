@@ -17,7 +17,7 @@
 #include <thread>
 
 namespace {
-// Writes down its hooks.
+// Records which of its hooks are called.
 class Listener final : public MusicBeatSubstate {
 public:
     void stepHit() override {
@@ -26,7 +26,7 @@ public:
     }
     void beatHit() override { heard += "b" + std::to_string(curBeat) + " "; }
     void sectionHit() override { heard += "S" + std::to_string(curSection) + " "; }
-    // What it says of a frame at this step.
+    // Returns the hooks that are called by a frame at this step.
     std::string at(double step) {
         heard.clear();
         Conductor::songPosition = step * Conductor::stepCrochet;
@@ -108,7 +108,7 @@ protected:
     static void run(double seconds) {
         for (double frame = 1 / 60.; seconds > 0; seconds -= frame) FlxG::game->frame(frame);
     }
-    // A screen that has uncovered itself.
+    // Opens a screen and waits until it has faded in.
     static Ref<MusicBeatState> enter() {
         const auto screen = make<MusicBeatState>();
         FlxG::switchState(screen);

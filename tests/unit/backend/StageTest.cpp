@@ -27,7 +27,7 @@ protected:
     }
     ~StageTest() override { CurrentSong::isStoryMode = false; }
 
-    // Two frames, "a" and "b".
+    // Writes an image with two frames, "a" and "b".
     static void paintSheet() {
         write("tweaks/images/sheet.png");
         savePng({40, 10, std::vector<std::uint32_t>(400, 0xFFFFFFFF)}, "tweaks/images/sheet.png");
@@ -67,7 +67,7 @@ TEST_F(StageTest, FindsTheFolderOfAChartsStage) {
 }
 
 TEST_F(StageTest, FiltersGoByModeAndQuality) {
-    // Free play at high and low quality, then story mode.
+    // Whether an object is visible: in free play at high and low quality, then in story mode at both.
     const std::pair<int, const char*> cases[] = {{0, "0000"}, {3, "1111"},  {6, "0010"},
                                                  {9, "0100"}, {14, "0010"}, {8, "0000"}};
     for (const auto& [filters, expected] : cases) {
@@ -116,7 +116,7 @@ TEST_F(StageTest, BuildsObjectsInOrder) {
     EXPECT_TRUE(StageData::addObjectsToState(objects, nullptr, dad, boyfriend, nullptr, true).has("hidden"));
 }
 
-// A screen as stages know it.
+// A screen with the members that stages use.
 class Screen final : public FlxState {
 public:
     static const Class& classTable() {
@@ -148,7 +148,7 @@ TEST_F(StageTest, StagesReachTheirScreenByName) {
     EXPECT_FALSE(stage->set_canPause(false));
     EXPECT_FALSE(screen->canPause);
     EXPECT_FALSE(stage->paused());
-    EXPECT_TRUE(stage->set_inCutscene(true)); // the screen has none
+    EXPECT_TRUE(stage->set_inCutscene(true)); // the screen has no such member
     EXPECT_FALSE(stage->boyfriend());
     EXPECT_FALSE(stage->startCountdown());
     stage->moveCamera(true);

@@ -53,7 +53,7 @@ TEST(CoolUtil, FindsTheDominantColor) {
         return unsigned(CoolUtil::dominantColor(sprite));
     };
     EXPECT_EQ(dominant({0xFFFF0000, 0xFF0000FF, 0x80FF0000, 0xFF000000, 0xFF000000, 0xFF000000}), 0xFFFF0000);
-    EXPECT_EQ(dominant({0xFFFF0000, 0xFF0000FF}), 0xFF0000FF); // the later one of equals
+    EXPECT_EQ(dominant({0xFFFF0000, 0xFF0000FF}), 0xFF0000FF); // of equally frequent colours the later one
     EXPECT_EQ(dominant({0x00FF0000, 0xFF000000}), 0xFF000000);
 }
 

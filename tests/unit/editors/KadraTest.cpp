@@ -14,7 +14,7 @@ Record record(const char* text) { return parseJson(text).to<Record>(); }
 class KadraTest : public testing::Test {
 protected:
     KadraTest() { Difficulty::resetList(); }
-    // Through the text of its files, as people do it.
+    // Writes the value as JSON and reads it again, because people convert files.
     static Record reread(const Value& value) { return parseJson(jsonText(value)).to<Record>(); }
     static Record toKelvo(const Record& pack) {
         return Kadra::convertToKelvo(reread(pack["chart"]), reread(pack["metadata"]));
@@ -22,7 +22,8 @@ protected:
     static Record hardOf(const Record& result) {
         return result["difficulties"].to<Map>()["hard"].to<Record>();
     }
-    // Where its sections begin to look at whom, in which tempo.
+    // Returns a text with one part for each section: "p" or "o" for the player's or the opponent's side, the
+    // new tempo if there is one, and the notes.
     static std::string describe(const Record& chart) {
         std::string text;
         for (const Section section : Chart(chart).sections()) {

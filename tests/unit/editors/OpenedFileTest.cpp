@@ -19,7 +19,7 @@ TEST_F(OpenedFileTest, ASaveGoesBackToWhatSomebodyAskedFor) {
         EXPECT_EQ(file.savePath(), path);
         file.showTemplate();
         EXPECT_EQ(file.savePath(), free);
-        EXPECT_EQ(file.path(), path); // for whoever reloads it
+        EXPECT_EQ(file.path(), path); // the file that "Reload" must read
         file.open(path);
         EXPECT_EQ(file.savePath(), path);
     }
@@ -31,7 +31,7 @@ TEST_F(OpenedFileTest, WhatNobodyAskedForIsReplacedOnlyInTheChosenMod) {
         OpenedFile file("stages");
         file.open("tweaks/other/stages/b.json");
         file.choose();
-        file.open(path); // in its place
+        file.open(path); // the editor opens this file by itself, without a choice
         EXPECT_EQ(file.savePath(), place);
         file.showTemplate();
         file.open(path); // reloaded
@@ -43,13 +43,13 @@ TEST_F(OpenedFileTest, WhatNobodyAskedForIsReplacedOnlyInTheChosenMod) {
     OpenedFile file("stages");
     file.open(others);
     EXPECT_EQ(file.savePath(), "tweaks/stages/new.json");
-    file.saved(gamesOwn); // in spite of the offer
+    file.saved(gamesOwn); // although another file was offered
     EXPECT_EQ(file.savePath(), gamesOwn);
 }
 
 TEST_F(OpenedFileTest, ANewFileHidesNone) {
     ship({});
-    write("assets/shared/stages/new.json"); // a player's
+    write("assets/shared/stages/new.json"); // a file that the player has added
     write("tweaks/other/stages/new2.json");
     OpenedFile file("stages");
     file.showTemplate();

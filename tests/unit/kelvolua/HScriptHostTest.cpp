@@ -68,7 +68,7 @@ TEST_F(HScriptHostTest, BringsValuesForATime) {
     EXPECT_EQ(script->executeCode(std::nullopt), nullptr);
 }
 
-// Its screen would stay in memory, with all pictures.
+// A destroyed script must not keep its screen, with all its images, in memory.
 TEST_F(HScriptHostTest, LetsItsScreenGo) {
     const Weak<FlxState> screen = FlxG::state;
     const auto script =

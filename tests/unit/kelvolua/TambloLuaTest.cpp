@@ -25,7 +25,7 @@ protected:
         TambloLua::customFunctions.clear();
         FlxG::state = nullptr;
     }
-    // A running script; its messages go to the log.
+    // Starts a script whose messages go to the log.
     Ref<TambloLua> start(const std::string& code) {
         scripts.push_back(make<TambloLua>("luaDebugMode = true\n" + code));
         return scripts.back();
@@ -73,7 +73,7 @@ TEST_F(TambloLuaTest, EndsWhenItsLastCallReturns) {
 
     EXPECT_FALSE(start("close()")->lua());
 
-    // One that ends itself while the game waits in it for another one.
+    // A script may be stopped by a function that it calls.
     LuaFunctions::add(
         "endAll", +[] { TambloLua::lastCalledScript->stop(); });
     const auto other = start("function onUpdate() endAll(); return scriptName ~= nil end");
@@ -85,7 +85,7 @@ TEST_F(TambloLuaTest, RefusesEndlessRounds) {
     static Ref<TambloLua> script;
     LuaFunctions::add(
         "again", +[] {
-            script->call("onEvent"); // as two scripts would that answer each other
+            script->call("onEvent"); // as if two scripts called each other without end
             return script->call("onEvent");
         });
     script = start("count = 0; function onEvent() count = count + 1; again() end");
@@ -151,7 +151,7 @@ TEST_F(TambloLuaTest, FollowsPathsThroughTags) {
     for (const auto& [path, text] : cases) EXPECT_EQ(LuaUtils::findObject(path).toText(), text) << path;
     EXPECT_THROW(LuaUtils::findObject("nobody[0]"), Error);
 
-    // A tag hides members of its name, for reading and writing.
+    // A script's variable takes precedence over a member of the same name, for reading and writing.
     variables.set("x", 50);
     EXPECT_EQ(LuaUtils::findObject("box.x"), Value(50));
     LuaUtils::setVarInArray(box, "x", 60);

@@ -12,7 +12,7 @@
 #include <cmath>
 
 namespace {
-// Bold letters are 20 by 110 pixels, others 10 by 70; "é" has no picture.
+// Bold letters have 20 by 110 pixels, others 10 by 70; there is no image of "é".
 class AlphabetTest : public GameFolder {
 protected:
     AlphabetTest() {

@@ -43,7 +43,7 @@ protected:
         write(path + ".xml", xml + "</TextureAtlas>");
     }
 
-    // A character with these fields besides its image.
+    // Creates a character whose file has these fields besides its image.
     static Ref<Character> with(const std::string& fields, bool isPlayer = false,
                                const std::string& name = "someone") {
         write("tweaks/characters/" + name + ".json",

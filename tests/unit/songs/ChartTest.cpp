@@ -55,7 +55,7 @@ TEST_F(ChartTest, OlderChartsAreConverted) {
     EXPECT_EQ(Song::loadedSongName, "My Song!");
 
     const std::string before = jsonText(loaded);
-    EXPECT_EQ(jsonText(Song::parseJSON(before)), before); // once is enough
+    EXPECT_EQ(jsonText(Song::parseJSON(before)), before); // converting a converted chart changes nothing
 }
 
 TEST_F(ChartTest, LeavesAloneWhatItNeedNotConvert) {
@@ -63,7 +63,7 @@ TEST_F(ChartTest, LeavesAloneWhatItNeedNotConvert) {
     EXPECT_EQ(jsonText(Song::parseJSON(current)), current);
     const std::string untagged = R"({"notes":[{"sectionNotes":[[0,0,0,3]]}]})";
     EXPECT_EQ(jsonText(Song::parseJSON("{\"song\":" + untagged + "}", "name", "")), untagged);
-    // Events already stand apart, so a lane below 0 is a note's; both characters have names.
+    // If a chart has a list of events, its notes contain none, so a lane below 0 belongs to a note.
     EXPECT_EQ(jsonText(Song::parseJSON(R"({"events":[],"gfVersion":"a","player3":"b","notes":
                                            [{"sectionBeats":4,"sectionNotes":[[0,-1,0]]}]})")["notes"]),
               R"([{"sectionBeats":4,"sectionNotes":[[0,3,0]]}])");
@@ -80,7 +80,7 @@ TEST_F(ChartTest, RefusesWhatIsNoChartAndKeepsTheOldOne) {
     }
     EXPECT_EQ(CurrentSong::SONG, good);
     EXPECT_EQ(Song::chartPath, "tweaks\\data\\song\\good.json");
-    // Foreign files don't bring it down.
+    // Files in other formats must not crash the game.
     for (const char* text :
          {R"({"notes": 5})", R"({"notes": {"a": []}, "events": 2})",
           R"({"notes": [[], 3, {"sectionNotes": {}}, {"sectionNotes": [[], [0], ["a", "b"]]}]})"})

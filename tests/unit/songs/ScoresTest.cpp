@@ -75,7 +75,7 @@ TEST_F(HighscoreTest, KeepsTheBestOfTwoGames) {
     Files::write("saves/scores.save",
                  R"({"songScores":{"$map":["both",1000,"theirs",7]},"songRating":{"$map":["both",0.9]},)"
                  R"("weekScores":{"$map":["week",9]}})");
-    EXPECT_EQ(Highscore::getScore("theirs", 1), 0); // a script may ask for it, and takes none away
+    EXPECT_EQ(Highscore::getScore("theirs", 1), 0); // asking for this score must not remove it
     Highscore::saveScore("both", 800, 1, 0.95);
     Highscore::saveScore("mine", 3, 1, 0.25);
     Highscore::saveWeekScore("week", 5, 1);
