@@ -31,7 +31,7 @@ for _ = 1, 20 do
     run(0.1)
 end
 tap("ENTER")
-expect(subclass() == "substates.PauseSubState", "a short break")
+expect(subclass() == "substates.PauseSubState", "the song is paused")
 run(0.5)
 tap("ENTER")
 run(0.5)
@@ -43,5 +43,5 @@ until_(function() return class() == "states.PlayState" and not get("state.isDead
 
 for _, complaint in ipairs { "returning null", "NOT FOUND", "issing", "rror" } do
     local at = log():find(complaint, 1, true)
-    expect(not at, "nothing is missing: " .. (at and log():sub(math.max(1, at - 60), at + 100) or ""))
+    expect(not at, "the log reports no missing file: " .. (at and log():sub(math.max(1, at - 60), at + 100) or ""))
 end

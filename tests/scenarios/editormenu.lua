@@ -8,22 +8,23 @@ end
 
 set("backend.Mods.currentModDirectory", "gone")
 menu()
-expect(bar() == "< NO MOD DIRECTORY LOADED >", "a mod that is gone is none")
+expect(bar() == "< NO MOD DIRECTORY LOADED >", "a mod that doesn't exist isn't chosen")
 tap("UP")
 local last = #get("state.options") - 1
-expect(get("state.curSelected") == last and alpha(last) == 1 and alpha(0) == 0.6, "keys count during the fade")
+expect(get("state.curSelected") == last and alpha(last) == 1 and alpha(0) == 0.6,
+    "keys work while the screen fades in")
 tap("LEFT")
-expect(bar() == "< LOADED MOD DIRECTORY: TWEAK1 >", "both choices go round")
-expect(get("backend.Mods.currentModDirectory") == "tweak1", "editors look there")
+expect(bar() == "< LOADED MOD DIRECTORY: TWEAK1 >", "the lists of editors and mods wrap around")
+expect(get("backend.Mods.currentModDirectory") == "tweak1", "the editors use the chosen mod")
 menu()
-expect(bar() == "< LOADED MOD DIRECTORY: TWEAK1 >", "it stays chosen")
+expect(bar() == "< LOADED MOD DIRECTORY: TWEAK1 >", "the mod is still chosen when the menu opens again")
 
 -- Once an editor was chosen, further keys are ignored until it opens.
 tap("ENTER")
 tap("ESCAPE")
 tap("RIGHT")
 until_(function() return class() == "states.editors.ChartingState" end, 3)
-expect(get("backend.Mods.currentModDirectory") == "tweak1", "with the chosen mod")
+expect(get("backend.Mods.currentModDirectory") == "tweak1", "the editor opens with the mod that was chosen")
 
 -- Into each editor and back by gamepad.
 local function push(button)
@@ -44,7 +45,7 @@ for label, editor in pairs { ["Character Editor"] = "CharacterEditorState", ["St
     await(editor)
     push("B")
     await("MasterEditorMenu")
-    expect(get("flixel.FlxG.sound.music.volume") == 1, "and the music is back")
+    expect(get("flixel.FlxG.sound.music.volume") == 1, "the menu's music plays at its full volume")
 end
 
 -- The main menu has the mod that was chosen here.
@@ -54,4 +55,5 @@ tap("RIGHT")
 expect(bar() == "< LOADED MOD DIRECTORY: ZEBRA >", bar())
 tap("ESCAPE")
 until_(function() return class() == "states.MainMenuState" end, 3)
-expect(get("states.MainMenuState.curTweakName") == "zebra", "the mod on the sail")
+expect(get("states.MainMenuState.curTweakName") == "zebra",
+    "the main menu has the mod that was chosen for the editors")

@@ -10,11 +10,12 @@ end
 local events = '[60000, [["Change Character", "dad", "dad"], ["Play Sound", "hitsound", ""]]]'
 chart("visited", events)
 local opponent = "characters/" .. read("assets/shared/characters/dad.json"):match('"image": "characters/([^"]+)"')
-expect(not kept(opponent), "nobody has needed him yet")
+expect(not kept(opponent), "the opponent's image isn't loaded yet")
 call("states.LoadingState.prepareToSong")
 frames(1)
-expect(kept(opponent), "who comes later is read ahead")
-expect(get("backend.Paths.currentTrackedSounds")["assets/shared/sounds/hitsound.ogg"], "and what is heard then")
+expect(kept(opponent), "the image of a character that comes later in the song is loaded")
+expect(get("backend.Paths.currentTrackedSounds")["assets/shared/sounds/hitsound.ogg"],
+    "the sound of a later event is loaded")
 
 save("assets/shared/scripts/large.hx", [[
 import openfl.display.BitmapData;
@@ -22,7 +23,7 @@ import states.FreeplayState;
 import states.LoadingState;
 function onCreatePost() { Paths.cacheBitmap('images/large.png', null, new BitmapData(16384, 16384)); }
 function onEvent(name) {
-    Paths.clearStoredMemory(); // nobody after this screen wants it
+    Paths.clearStoredMemory(); // as if no other screen needed them
     if (name == 'Prepare') LoadingState.prepareToSong();
     LoadingState.loadAndSwitchState(new FreeplayState());
 }
@@ -33,12 +34,13 @@ local function leave(event)
 end
 for _, event in ipairs({"Leave", "Prepare"}) do
     enter("states.PlayState")
-    expect(kept("large") and kept(opponent), "both are there")
+    expect(kept("large") and kept(opponent), "the large image and the opponent's are loaded")
     chart("after-" .. event:lower(), events)
     leave(event)
-    expect(not kept("large"), "a large picture has made room for another song")
-    expect((kept(opponent) ~= nil) == (event == "Prepare"), "what the next screen needs stays")
+    expect(not kept("large"), "the large image is freed before another song")
+    expect((kept(opponent) ~= nil) == (event == "Prepare"),
+        "the opponent's image stays only if the next song was prepared")
 end
 enter("states.PlayState")
 leave("Leave")
-expect(kept("large"), "the same song finds it again")
+expect(kept("large"), "the large image stays for the same song")
