@@ -21,11 +21,11 @@ TEST(Application, DropsPressesWhileItWaits) {
     push(SDL_KEYUP);
     EXPECT_TRUE(application->pump());
     push(SDL_QUIT);
-    EXPECT_FALSE(application->pump()) << "the window is to close";
+    EXPECT_FALSE(application->pump()) << "pump() reports that the window was closed";
 
     ASSERT_TRUE(application->nextEvent(event));
-    EXPECT_EQ(event.type, SDL_KEYUP) << "what was let go doesn't stay held";
+    EXPECT_EQ(event.type, SDL_KEYUP) << "the release of a key isn't dropped";
     ASSERT_TRUE(application->nextEvent(event));
-    EXPECT_EQ(event.type, SDL_QUIT) << "the frame still hears of it";
+    EXPECT_EQ(event.type, SDL_QUIT) << "the next frame gets this event, too";
     EXPECT_FALSE(application->nextEvent(event));
 }

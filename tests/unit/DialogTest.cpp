@@ -101,7 +101,7 @@ TEST_F(DialogTest, SavesUnderTheVeryNameThatWasChosen) {
     EXPECT_EQ(Files::read(folder + "song v1.2.json"), "new");
     EXPECT_NE(Files::read(folder + "arguments").find("--filename=" + folder + "song.json\n"),
               std::string::npos)
-        << "the nearest folder that is there";
+        << "the dialog starts in the nearest folder that exists";
 }
 
 TEST_F(DialogTest, ReportsWhatGoesWrong) {
@@ -132,7 +132,8 @@ TEST_F(DialogTest, IsSeenThoughTheGameFillsTheScreen) {
         SDL_SetWindowFullscreen(window->handle(), isFilled ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
         EXPECT_TRUE(file->browse());
         EXPECT_FALSE(fillsScreen());
-        EXPECT_EQ(window->fullscreen(), isFilled) << "the player's setting, which may be saved meanwhile";
+        EXPECT_EQ(window->fullscreen(), isFilled)
+            << "the player's setting stays, because it may be saved while a dialog is open";
         wait();
         EXPECT_EQ(fillsScreen(), isFilled);
         events.clear();

@@ -21,5 +21,6 @@ TEST(KeyTest, VolumeGoesUpAndDownOnEveryKeyboard) {
         EXPECT_EQ(FlxKey::fromSdl(plus.sign, plus.place), FlxKey::PLUS) << keyboard;
         EXPECT_EQ(FlxKey::fromSdl(minus.sign, minus.place), FlxKey::MINUS) << keyboard;
     }
-    EXPECT_EQ(FlxKey::fromSdl('.', SDL_SCANCODE_PERIOD), FlxKey::PERIOD) << "and no other key does it";
+    EXPECT_EQ(FlxKey::fromSdl('.', SDL_SCANCODE_PERIOD), FlxKey::PERIOD)
+        << "the usual key for the full stop stays PERIOD";
 }

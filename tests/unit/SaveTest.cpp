@@ -125,7 +125,8 @@ TEST_F(SaveTest, ErasesTheDataAndStaysBound) {
     EXPECT_FALSE(save->data);
     EXPECT_FALSE(save->flush());
     restart();
-    EXPECT_EQ(Files::read(folder + "/Maker/game/slot.save"), "{}") << "or another game would write all again";
+    EXPECT_EQ(Files::read(folder + "/Maker/game/slot.save"), "{}")
+        << "the empty file stays, or another running game would write its data again";
 }
 
 TEST_F(SaveTest, SetsDamagedFilesAside) {

@@ -379,7 +379,7 @@ TEST_F(SoundTest, ACardWhoseClockStandsIsOpenedAnew) {
     Mixer::setSuspended(true);
     frames(120);
     Mixer::setSuspended(false);
-    EXPECT_EQ(alcGetCurrentContext(), context) << "it was only told to wait";
+    EXPECT_EQ(alcGetCurrentContext(), context) << "a card that was only paused isn't opened again";
     reinterpret_cast<LPALCDEVICEPAUSESOFT>(alcGetProcAddress(card, "alcDevicePauseSOFT"))(card);
     frames(30);
     Mixer::endFrame(60); // as if the whole program had been halted for a minute

@@ -106,7 +106,8 @@ TEST_F(KadraTest, RefusesWhatWouldNeverEnd) {
     EXPECT_THROW(Kadra::exportSong(record(R"({"bpm": 0, "notes": [{}]})")), Error);
     EXPECT_THROW(Kadra::exportSong(record(R"({"bpm": 9, "notes": [{"changeBPM": true, "bpm": -1}]})")),
                  Error);
-    EXPECT_NO_THROW(Kadra::exportSong(record(R"({"notes": [{"changeBPM": true}]})"))) << "100, as in play";
+    EXPECT_NO_THROW(Kadra::exportSong(record(R"({"notes": [{"changeBPM": true}]})")))
+        << "a missing tempo counts as 100, as in the game";
     EXPECT_NO_THROW(Kadra::exportSong(record(R"({"events": []})")));
     EXPECT_THROW(Kadra::convertToKelvo(record(R"({"notes": {"hard": [{"t": 1e12}]}})"), metadata("[]")),
                  Error);
