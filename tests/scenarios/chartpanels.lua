@@ -54,7 +54,7 @@ local function lane(i) return get("state.curRenderedNotes.members[" .. i .. "].c
 local function place(column, row) clickOn(520 + 40 * column, 380 + 40 * row) end
 local count = notes()
 
--- Song: notes stay on their beats when the tempo changes, and the opponent brings his icon.
+-- The tab "Song": notes stay on their beats when the tempo changes, and the opponent brings his icon.
 local before = get("state.notes[0].strumTime")
 enterText(10, 90, "200")
 expect(chart("bpm") == 200 and get("state.notes[0].strumTime") == before / 2,
@@ -86,7 +86,7 @@ end
 enterText(10, 25, "Low Tide Hello")
 use(130, 25)
 
--- Section.
+-- The tab "Section".
 show("Section")
 place(0, 1)
 place(1, 2)
@@ -147,7 +147,7 @@ expect(chart("notes[1].sectionBeats") == 3, "the number is applied to the sectio
 expect(lastTime() == time and get("state.undoActions.length") > 0,
     "notes of later sections keep their time in the music")
 
--- Note: lengths snap to half steps, and notes move to the section in which they now begin.
+-- The tab "Note": lengths snap to half steps, and notes move to the section in which they now begin.
 show("Note")
 tap("R")
 frames(2)
@@ -174,7 +174,7 @@ expect(get("state.noteTypeDropDown.selectedLabel"):find("Wave"), "the chosen typ
 pick(10, 105, "")
 expect(get("state.selectedNotes[0].songData.length") == 3, "the empty type makes an ordinary note")
 
--- Events: an event with several actions.
+-- The tab "Events": an event with several actions.
 show("Events")
 use(140, 25)
 expect(message():find("single event"), "the button asks for a single event when several notes are selected")
@@ -205,7 +205,7 @@ with("CONTROL", "V")
 expect(get("state.selectedEventText.visible"), "a pasted event is shown in the panel")
 tap("ESCAPE")
 
--- Data: the fields show the chart's values, and leaving a field without a change keeps them.
+-- The tab "Data": the fields show the chart's values, and leaving a field without a change keeps them.
 show("Data")
 enterText(10, 65, "splash")
 expect(chart("gameOverSound") == "splash", "the chart has the new game over sound")
@@ -228,7 +228,7 @@ tap("ENTER")
 frames(2)
 expect(chart("arrowSkin") == "noteSkins/NOTE_assets-buoys", "the chart keeps its skin")
 
--- Edit: setting the number of backups turns them on again.
+-- The menu "Edit": setting the number of backups turns them on again.
 set("state.autoSaveCap", 0)
 choose(1, "Autosave")
 run(0.2)
@@ -261,7 +261,7 @@ expect(notes() == 0, "all notes are removed")
 choose(1, "Undo")
 expect(notes() == count, "undo restores all notes")
 
--- View.
+-- The menu "View".
 choose(2, "Hide Last Section")
 choose(2, "Show Last Section")
 choose(2, "Vortex Editor OFF")

@@ -88,7 +88,7 @@ expect(message() == "The file has changed meanwhile.", "the message says why the
 answer(true)
 expect(read(chart) ~= theirs and message():find("Chart saved successfully"), "OK saves the chart")
 
--- If everything is saved, nothing asks, even after the chart was tried out as a song.
+-- If everything is saved, no question appears, even after the chart was tried out as a song.
 set("states.PlayState.storyDifficulty", 2) -- the difficulty of the song that was played last
 go("ENTER", song)
 expect(get("states.PlayState.storyDifficulty") == 1, "the score is stored for the chart's own difficulty")

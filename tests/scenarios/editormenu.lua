@@ -48,7 +48,7 @@ for label, editor in pairs { ["Character Editor"] = "CharacterEditorState", ["St
     expect(get("flixel.FlxG.sound.music.volume") == 1, "the menu's music plays at its full volume")
 end
 
--- The main menu has the mod that was chosen here.
+-- The main menu opens with the mod that was chosen for the editors.
 os.execute("mkdir -p tweaks/zebra")
 menu()
 tap("RIGHT")

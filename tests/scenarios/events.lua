@@ -174,7 +174,7 @@ enter("states.PlayState")
 until_(function() return class() == "states.ErrorState" end, 3)
 expect(song("errorMsg"):find("songs/silent/Inst.ogg", 1, true), "the error screen names the missing music")
 
--- Another game's chart does, too, but it isn't reported as missing music.
+-- Another game's chart leads to the error screen, too, but isn't reported as missing music.
 save("assets/shared/data/silent/silent.json", '{"version": "2.0.0", "notes": {"easy": []}, "events": []}')
 call("backend.Song.loadFromJson", "silent", "silent")
 enter("states.PlayState")

@@ -1,5 +1,5 @@
--- What Lua scripts can do with objects, texts, animated figures, shaders, keys and files, and by functions'
--- old names.
+-- What Lua scripts can do with objects, texts, animated figures, shaders, keys and files, and which old names
+-- of functions still work.
 local function says(text) return log():find(text, 1, true) end
 
 save("assets/shared/data/hut/hut.json", [==[{"song": "Test", "bpm": 150, "speed": 2, "needsVoices": true,

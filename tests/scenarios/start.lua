@@ -26,7 +26,7 @@ expect(animationOnBackground() == "bump", "the background has an animated band")
 os.execute("cp assets/shared/images/titleBack.png tweaks/images")
 expect(animationOnBackground() == "idle", "a mod's background has no animated band")
 
--- An error screen for an error that can't be solved can still be left.
+-- ESCAPE leaves an error screen even if ENTER does nothing there.
 enter("states.ErrorState", "There is nothing here.\nPress BACK.")
 run(0.5)
 expect(get("state.errorText.alpha") < 0.1, "the text blinks")
