@@ -21,6 +21,7 @@ class Lib {
 public:
     static const Class& classTable();
     static Ref<RootSprite> current;
-    // Milliseconds since the program began. After 24 days, they overflow to the lowest Int.
+    // Milliseconds since the program began. After 24 days, the number becomes negative, because an Int has
+    // only 32 bits.
     static int getTimer();
 };

@@ -30,7 +30,7 @@ void BitmapData::init(int width, int height, bool transparent, int fillColor) {
     height = std::clamp(height, 1, 16384);
     const std::uint32_t color =
         transparent ? std::uint32_t(fillColor) : std::uint32_t(fillColor) | 0xFF000000;
-    // One pixel stands for all of them until image() needs the others.
+    // Store a single pixel. image() adds the others when they are needed.
     init(Image{width, height, {color}});
 }
 
@@ -54,7 +54,7 @@ Image& BitmapData::image() {
     const std::size_t size = std::size_t(width_) * height_;
     if (image_.pixels.size() == 1 && size > 1) {
         image_.pixels.resize(size, image_.pixels[0]);
-        texture_ = nullptr; // it has only this one pixel
+        texture_ = nullptr; // the texture has only this one pixel
         isStale_ = true;
     }
     if (image_.pixels.empty() && texture_) image_ = texture_->read();

@@ -1,5 +1,5 @@
-// Anything that the window shows: the game itself and what lies above or beside it. Measured in window
-// pixels.
+// Anything that the window shows: the game itself and what lies above or beside it. Positions and sizes are
+// in pixels of the window.
 #pragma once
 
 #include "display/DrawList.h"

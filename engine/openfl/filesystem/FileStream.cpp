@@ -35,7 +35,7 @@ void FileStream::writeBytes(Ref<ByteArray> bytes, int offset, int length) {
 }
 
 void FileStream::close() {
-    // fclose() writes what is still buffered, so a full disk may show only here.
+    // fclose() writes what is still buffered, so it may be the first call to notice that the disk is full.
     if (file_ && std::fclose(std::exchange(file_, nullptr)) != 0) fail();
 }
 

@@ -1,4 +1,4 @@
-// Sends a camera's whole picture through a shader.
+// Draws a whole picture with a shader, for example that of a camera.
 #pragma once
 
 #include "display/BitmapFilter.h"

@@ -12,7 +12,7 @@
 #include <thread>
 
 namespace {
-constexpr double patience = 15; // seconds without a byte until the download fails
+constexpr double patience = 15; // seconds without new data after which the download fails
 // The download pauses when this many bytes wait for the next frame.
 constexpr std::size_t mostWaiting = 768 << 10;
 }

@@ -56,7 +56,8 @@ public:
         changes(layout_);
         arrange();
     }
-    // Changes with every new layout and scroll position, so that others notice them.
+    // This number changes with every new layout and scroll position. FlxText uses it to notice direct
+    // changes.
     unsigned version() const { return version_; }
 
 private:

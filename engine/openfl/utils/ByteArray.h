@@ -8,7 +8,7 @@ public:
     static const Class& classTable();
 
     int length() const { return int(bytes.size()); }
-    // If the new length is greater, fills up with zeros.
+    // If the new length is greater, the new bytes are zeros.
     int set_length(int length);
 
     // Returns the next `count` bytes as text. Throws when there are fewer.
