@@ -63,7 +63,8 @@ void setBlend(BlendMode mode) {
     case BlendMode::Darken: equation = GL_MIN; break;
     default: break;
     }
-    // Skip transparent pixels: they are black, and GL_MIN would keep their colour.
+    // Skip transparent pixels. Shaders return them as black, which GL_MIN would draw. (Program::darkening()
+    // makes them white.)
     (mode == BlendMode::Darken ? glEnable : glDisable)(GL_ALPHA_TEST);
     glAlphaFunc(GL_GREATER, 0);
     glBlendEquationSeparate(equation, GL_FUNC_ADD);

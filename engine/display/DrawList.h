@@ -1,5 +1,5 @@
-// Textured quads in drawing order. Neighbours with the same texture, blending and shader share a drawing
-// call.
+// Textured quads in drawing order. Consecutive quads with the same texture, blending and shader share a
+// drawing call.
 #pragma once
 
 #include "display/BlendMode.h"
@@ -73,7 +73,7 @@ private:
         BlendMode blend;
         Layout layout;
         bool smooth, transformed, tinted;
-        std::size_t start, quads; // `start` in bytes
+        std::size_t start, quads; // `start` is a position in `vertices_`, in bytes
     };
     Command& commandFor(const Look& look, Layout layout, bool tinted);
     void run(const Command& command, const float (&projection)[16]);

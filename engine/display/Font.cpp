@@ -72,7 +72,8 @@ public:
         rowHeight_ = std::max(rowHeight_, height);
     }
 
-    // Empties a large cache: a text whose size keeps changing adds new pictures for each size.
+    // Empties the cache when it has become large. This happens when the size of a text keeps changing,
+    // because each size needs new pictures.
     void dropWhenFull() {
         constexpr int mostPages = 12;
         constexpr std::size_t mostBorders = 200;
@@ -243,7 +244,8 @@ struct Coverage {
     }
 };
 
-// Draws all copies on top of each other, with `margin` more pixels on each side.
+// Draws the border of a letter: all copies on top of each other. The result has `margin` more pixels on each
+// side than the letter.
 Coverage borderAround(const Coverage& letter, const Font::Copies& copies, int margin) {
     Coverage border{letter.width + 2 * margin, letter.height + 2 * margin, {}};
     border.pixels.resize(std::size_t(border.width) * std::size_t(border.height));

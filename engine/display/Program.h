@@ -16,9 +16,10 @@ public:
         Travel0,
         Travel1,
         Travel2,
-        // Some graphics cards have only the eight locations above, so these three attributes reuse the last
-        // three. The standard header declares the three as constants. Only a vertex shader that declares all
-        // its attributes itself can have them, and such a shader doesn't use `travel0` to `travel2`.
+        // `openfl_Alpha`, `openfl_ColorMultiplier` and `openfl_ColorOffset`. The standard header defines them
+        // as constants, so they are attributes only in vertex shaders that do without the header. Such
+        // shaders don't use `travel0` to `travel2`, so both groups share the same locations: some graphics
+        // cards have only eight.
         StageAlpha = Travel0,
         StageMultiplier,
         StageOffset
@@ -30,9 +31,10 @@ public:
                             const std::string& name = "");
     // Multiplies the texture by one colour. Nearly everything is drawn with this program.
     static const Ref<Program>& plain();
-    // The same for BlendMode::Darken: transparent parts become white, so that they don't darken anything.
+    // Like plain(), but for BlendMode::Darken: transparent parts become white, so that they don't darken
+    // anything.
     static const Ref<Program>& darkening();
-    // The default for everything else: applies a full colour transform.
+    // Applies a full colour transform. This is the default where plain() isn't enough.
     static const Ref<Program>& standard();
 
     ~Program() override;
@@ -45,7 +47,7 @@ public:
         std::string name;
         unsigned type;
         int size, location;
-        std::vector<float> initial; // the values given in the source, of all array elements
+        std::vector<float> initial; // the values from the source, for all array elements
     };
     // Only the uniforms that the sources declare themselves, not those of the standard header.
     const std::vector<Uniform>& uniforms() const { return uniforms_; }

@@ -272,8 +272,8 @@ std::size_t TextLayout::caretAt(double x) const {
     for (std::size_t i = 1; i <= letters_.size(); ++i)
         if (distance(i) <= distance(nearest)) nearest = i;
     if (letters_.empty()) return nearest;
-    // A click beyond the text puts the caret at its end. In "ab אבג", the last letter isn't the one on the
-    // right, so this side must be checked, too.
+    // A click beyond the text puts the caret at its end. Check this separately, because the last letter isn't
+    // always at the edge: in "ab אבג", it is in the middle.
     const double end = lines_[0].left + (letters_[0].paragraphLevel ? 0 : lines_[0].width);
     return std::abs(end - x) < distance(nearest) ? letters_.size() : nearest;
 }

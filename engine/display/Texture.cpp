@@ -29,8 +29,8 @@ std::uint32_t straighten(std::uint32_t pixel) {
 // A picture of a single colour may have just one pixel in memory, whatever its size.
 bool isPlain(const Image& image) { return image.pixels.size() == 1; }
 
-// Calls add(old, part) for each old pixel that the new pixel at `place` covers. `part` is the covered part of
-// the old pixel, 0 to 1.
+// For scaling in one direction. Calls add(old, part) for each old pixel that the new pixel at `place` covers.
+// `part` is the covered part of the old pixel, 0 to 1.
 template<class Add> void forCovered(int place, int oldLength, int newLength, const Add& add) {
     const std::int64_t start = std::int64_t(place) * oldLength, end = start + oldLength;
     for (std::int64_t old = start / newLength; old * newLength < end; ++old)
@@ -115,8 +115,8 @@ Texture::~Texture() {
     glDeleteTextures(1, &id_);
 }
 
-// Uploads to the bound texture in strips of rows. Allocating a premultiplied copy of a whole sprite sheet
-// would take longer than filling it.
+// Uploads to the bound texture in strips of rows. This is faster than premultiplying a whole sprite sheet at
+// once: allocating that much memory takes longer than filling it.
 static void send(const Image& image, int x, int y) {
     if (image.pixels.empty()) return;
     const int height = std::clamp(65536 / image.width, 1, image.height);

@@ -24,7 +24,7 @@ public:
     unsigned id() const { return id_; }
     // The framebuffer for drawing into this texture; 0 when there is none.
     unsigned target() const { return target_; }
-    // The texture must be bound.
+    // Call this only while the texture is bound.
     void setSmooth(bool smooth);
 
     static const Ref<Texture>& white();
