@@ -16,12 +16,12 @@ struct Channel {
     ~Channel();
     Channel(const Channel&) = delete;
 
-    // How far the source has played, in seconds from the start of its queue, and the device's clock at that
-    // moment, in seconds.
+    // Returns how far the source has played, in seconds from the start of its queue, and what the sound
+    // card's clock showed at that moment, in seconds.
     std::pair<double, double> offset() const;
     bool stopped() const;
     void queue(ALuint buffer, const std::vector<float>& stereo, int sampleRate);
-    // Takes the buffers that have been played out of the queue. Returns how many frames they held.
+    // Removes the played buffers from the queue. Returns how many frames they held.
     std::int64_t unqueuePlayed();
     void clear();
 

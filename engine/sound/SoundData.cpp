@@ -162,7 +162,7 @@ private:
             }
         }
         ogg_stream_clear(&stream);
-        // The last page doesn't tell: its count leaves out frames that were cut off at the end.
+        // Don't compare with the last page: its count leaves out frames that were cut off at the end.
         return frames == 0 || ogg_page_eos(&page) ? 0 : ogg_page_granulepos(&page) - frames;
     }
     std::string recount(std::span<const char> bytes, std::int64_t added) {

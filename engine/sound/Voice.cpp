@@ -111,8 +111,8 @@ void Voice::setRange(bool looped, double loopBegin, double end) {
     const Timeline next = timelineFrom(timeline_.position(now));
     const std::int64_t ahead = read_ - now;
     if (ahead > timeline_.ahead(now) || ahead > next.firstRound()) return restart(Mixer::now());
-    // The frames that were read ahead are right in the new range, too: keep them, and count from the current
-    // position.
+    // The frames that were read ahead are also right for the new range, so keep them. From now on, count all
+    // frames from the current position.
     endsTold_ -= timeline_.rounds(now);
     timeline_ = next;
     read_ -= now;

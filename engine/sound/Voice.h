@@ -24,13 +24,15 @@ public:
     double position();
     void stop();
     bool running() const { return state_ != State::Stopped; }
-    // How often the sound has reached its end since the last call. Stops it there unless it's looped.
+    // Returns how often the sound has reached its end since the last call. A sound that isn't looped counts
+    // as running until this is called after its end.
     int takeEnds();
 
     void setGain(double gain);
     void setPan(double pan);
     void setPitch(double pitch);
-    // Seconds. If `end` is 0 or less, the range ends with the data.
+    // The sound plays to `end`, and then again from `loopBegin` if it is looped. Both are in seconds. If
+    // `end` is 0 or less, it means the end of the data.
     void setRange(bool looped, double loopBegin, double end);
 
     // The loudest sample around the current position, 0 to 1.
@@ -66,7 +68,8 @@ private:
     double loopBegin_ = 0, end_ = 0;
 
     Timeline timeline_;
-    // Frames since the start: read from the data, played and taken out of the queue, heard.
+    // These count frames since the start: how many were read from the data, how many were played and removed
+    // from the queue, and how many were heard.
     std::int64_t read_ = 0, unqueued_ = 0;
     double heard_ = 0;
     double since_ = 0; // Mixer::now() when heard_ was last updated
