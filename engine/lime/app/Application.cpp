@@ -123,7 +123,7 @@ void Application::fail(const std::exception& error) {
 
 void Application::exit(int code) {
     onExit.dispatch(code);
-    // Waits for films to end. They use libraries whose data std::exit() would destroy too early.
+    // Wait until the decoders of films have stopped: std::exit() destroys data of libraries that they use.
     stopBackground();
     std::exit(code);
 }

@@ -22,10 +22,11 @@ public:
     Ref<Window> window;
     FlxTypedSignal<int> onExit{this};
 
-    // Gets the next event: the waiting ones first, then the system's. False when there is none.
+    // Gets the next event: first those of addEvent() and returnEvent(), then the system's. False when there
+    // is none.
     bool nextEvent(SDL_Event& event);
-    void addEvent(const SDL_Event& event);    // behind the waiting ones
-    void returnEvent(const SDL_Event& event); // in front of the waiting ones
+    void addEvent(const SDL_Event& event);    // puts the event behind the waiting ones
+    void returnEvent(const SDL_Event& event); // puts the event in front of the waiting ones
     // For loops that wait for other threads: takes in their results and handles the system's events, so that
     // the desktop doesn't regard the program as hung. Drops key and button presses. False when the window
     // should close.

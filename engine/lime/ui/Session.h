@@ -6,8 +6,8 @@ namespace Session {
 void join();
 void leave();        // call this before anything that blocks the game, and when all work is saved
 void takeMessages(); // adds the event SDL_QUIT when the player logs out
-// Tells the desktop whether the game may end. True if the desktop had asked: another program may still cancel
-// the log-out then.
+// Tells the desktop whether the game may end. Returns true if the desktop had asked. The game must then keep
+// running, because another program may still cancel the log-out.
 bool answer(bool mayEnd);
 // `act` is called when the X server is gone. Afterwards, Xlib ends the program.
 void onLostScreen(void (*act)());

@@ -39,7 +39,7 @@ static SDL_Rect placeFor(const Window::Attributes& attributes) {
         // screen. Other sizes were chosen on purpose and aren't enlarged.
         if (scale > 1) scale = place.w == 1280 && place.h == 720 ? std::max(1.0, scale / 1.5) : 1;
         if (scale != 1) {
-            // So that the height is whole at 16:9.
+            // A width that is a multiple of 16 gives a whole height at 16:9.
             place.w = std::max(1, int(attributes.width * scale) / 16) * 16;
             place.h = place.w * attributes.height / attributes.width;
         }
@@ -57,7 +57,7 @@ void Window::init(const Attributes& attributes) {
     // The name that desktops show for the program that keeps the screen on.
     SDL_SetHint(SDL_HINT_APP_NAME, attributes.title.c_str());
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
-    // Input methods show the text being composed, because our text fields don't.
+    // Let input methods show the text that is being composed, because our text fields don't.
     SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");
     const auto check = [](bool works) {
         if (!works) throw Error(std::string("No window: ") + SDL_GetError());

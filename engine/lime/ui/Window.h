@@ -37,9 +37,9 @@ public:
     bool fullscreen() const { return fullscreen_; }
     void set_fullscreen(bool fullscreen);
     bool fillScreen(bool isFilled); // doesn't change fullscreen(); false when it fails
-    // Shows a message and waits until it is closed.
+    // Logs a message, shows it in a message box and waits until the box is closed.
     void alert(const std::string& message, const std::string& title = "");
-    // Only shows the message box. This also works without a window.
+    // Like alert(), but doesn't log the message. This also works without a window.
     static void showMessage(const std::string& message, const std::string& title,
                             SDL_Window* above = nullptr);
     // The refresh rate of the screen in Hz; 0 when unknown.
