@@ -1,4 +1,5 @@
-// Plays a film once. VLC's threads write its pictures into our buffers and report events.
+// Plays a film once: for another playback, create another Film. VLC's threads write its pictures into our
+// buffers and report events.
 #pragma once
 
 #include "display/Image.h"
@@ -24,7 +25,7 @@ public:
     };
     enum class Event { Opening, Playing, Paused, SizeKnown, Ended, Failed };
 
-    // `tell` is called on other threads.
+    // `tell` is called for each event, on VLC's threads.
     Film(const Vlc& vlc, const Source& source, bool silent, std::function<void(Event)> tell);
     // Waits for VLC's threads to end, so destroy a film on a background thread.
     ~Film();
@@ -41,9 +42,10 @@ public:
 
     int width() const { return width_; }
     int height() const { return height_; }
-    // Swaps the newest complete picture into `image`. False when there is no new one.
+    // Swaps the newest complete picture into `image`. Returns false if no new one has come since
+    // the last call.
     bool takePicture(Image& image);
-    // Waits for the first picture, until the film ends or 5 seconds have passed.
+    // Waits for the first picture. Gives up when the film ends or after 5 seconds.
     void waitForPicture();
 
 private:

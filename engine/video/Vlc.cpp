@@ -23,7 +23,8 @@ void Vlc::start() {
     if (loading.valid()) return;
     loading = std::async(std::launch::async, []() -> const Vlc* {
         static Vlc vlc;
-        // Lowers the priority of this thread only, because the game may be starting meanwhile.
+        // Give the loading thread a low priority, because the game may be starting meanwhile. On Linux, this
+        // call changes only the current thread.
         setpriority(PRIO_PROCESS, 0, 10);
         return vlc.load() ? &vlc : nullptr;
     });
