@@ -21,7 +21,7 @@ struct HttpRequest {
     double idleTimeout = 0;
 };
 
-// Gets a piece of the content. `total` is the length of the whole content in bytes, 0 when unknown.
+// Called with each piece of the content. `total` is the length of the whole content in bytes, 0 when unknown.
 using HttpReceiver = std::function<void(std::string_view piece, std::uint64_t total)>;
 
 // Passes the content to `receive` piece by piece. Follows redirects, except from https to http. Throws when

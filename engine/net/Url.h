@@ -9,7 +9,7 @@ struct Url {
     bool secure = false;
     std::string host;
 
-    // Throws on anything but http and https.
+    // Throws if this isn't an http or https address.
     static Url parse(const std::string& address);
     bool isThisMachine() const { return host == "localhost" || host == "127.0.0.1" || host == "[::1]"; }
 };
