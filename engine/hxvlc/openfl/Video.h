@@ -17,20 +17,21 @@ public:
     bool load(const std::string& location, const List<std::string>& options = nullptr);
     // Starts the film, or continues it after a pause.
     bool play();
-    // If the film has shown no picture yet, it runs on to its first one and pauses there.
+    // A film that hasn't shown a picture yet runs on to its first one and pauses there.
     void pause() { isPaused_ = true; }
     void resume() { isPaused_ = false; }
     void togglePaused() { isPaused_ = !isPaused_; }
     void stop();
     void destroy();
 
-    // All are dispatched on the main thread, by takeResults(). After an error, `onEndReached` comes as well.
+    // All signals are dispatched on the main thread, by takeResults(). After an error, `onEncounteredError`
+    // comes first, then `onEndReached`.
     FlxSignal onOpening{this}, onPlaying{this}, onPaused{this}, onStopped{this}, onFormatSetup{this},
         onEndReached{this};
     FlxTypedSignal<std::string> onEncounteredError{this};
 
     bool isPlaying() const { return film_ && !isPaused_ && !isHeld_; }
-    // Milliseconds; the position runs from 0 to 1.
+    // `time` and `length` are in milliseconds. `position` goes from 0 to 1.
     double time() const;
     void set_time(double time);
     double length() const { return film_ ? film_->length() : 0; }
@@ -59,7 +60,7 @@ private:
     std::shared_ptr<Film> film_; // null when nothing is playing
     int filmNumber_ = 0;
     Function<void()> followFrame_;           // kept so that it can be removed from the signal
-    bool isPaused_ = false, isHeld_ = false; // paused by its user, paused with the game
+    bool isPaused_ = false, isHeld_ = false; // by pause(), because the game is paused
     bool isStill_ = false, hasPicture_ = false;
     double rate_ = 1, volume_ = 100, heardVolume_ = 0;
     // In virtual time, the position in the film follows the game's frames, however fast the film is decoded.

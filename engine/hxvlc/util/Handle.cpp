@@ -12,7 +12,6 @@ const Class& Handle::classTable() {
 
 void Handle::init(const List<std::string>& options) {
     if (options) Vlc::options.assign(options.begin(), options.end());
-    // Not in virtual time, which is for tests: few of them show a film, so they load the library when they
-    // need it.
+    // Virtual time is for tests. Few of them show a film, so the library is loaded only when a test needs it.
     if (!Clock::isVirtual()) Vlc::start();
 }
