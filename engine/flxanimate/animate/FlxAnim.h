@@ -37,7 +37,8 @@ public:
     // label of the main timeline, which plays up to the next label. A frame rate of 0 means the file's.
     void addBySymbol(const std::string& name, const std::string& symbol, double frameRate = 0,
                      bool looped = true, double x = 0, double y = 0);
-    // Plays only these frames, in this order; null for all.
+    // Like addBySymbol(), but plays only the frames with these indices, in this order. They count from the
+    // first frame of the symbol or label. Null means all frames.
     void addBySymbolIndices(const std::string& name, const std::string& symbol, const List<int>& indices,
                             double frameRate = 0, bool looped = true, double x = 0, double y = 0);
 

@@ -56,10 +56,10 @@ Tint combined(const Tint& first, const Tint& next) {
 }
 
 namespace {
-// Frames. A larger number means that the file is broken.
+// The highest frame number and duration. Larger numbers mean that the file is broken.
 constexpr int longest = 100'000;
 
-// Ignores letter case in names and values, because it varies between exports.
+// Reads a colour transform. Ignores letter case in names and values, because it varies between exports.
 Tint exportedColor(const Value& color) {
     if (!color.isRecord()) return {};
     const Record values;

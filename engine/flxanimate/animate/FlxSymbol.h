@@ -25,7 +25,7 @@ public:
         std::string label;
         std::vector<Element> elements;
     };
-    // A layer that masks others isn't drawn.
+    // Mask layers aren't drawn.
     struct Layer {
         bool isMask = false;
         std::vector<KeyFrame> frames;
