@@ -33,8 +33,8 @@ public:
     // The group of this object's members; null when it isn't a group.
     virtual const FlxTypedGroup* asGroup() const { return nullptr; }
 
-    // The cameras that draw this object: its own cameras, if it has any. Otherwise the cameras of the group
-    // that is drawing it, and otherwise the default cameras.
+    // The cameras that draw this object. These are its own cameras, if it has any, or else those of the group
+    // that is drawing it, or else the default cameras.
     CameraList cameras() const;
     virtual void set_cameras(CameraList cameras) { cameras_ = cameras; }
     Ref<FlxCamera> camera() const;

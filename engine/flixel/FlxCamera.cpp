@@ -234,8 +234,8 @@ void FlxCamera::stopFX() {
     stopShake();
 }
 
-// Lets time pass for an effect. If the effect has just ended, returns its callback. The caller runs the
-// callback last, so that it may start another effect.
+// Lets time pass for an effect. If the effect has just ended, returns its callback. The caller should call it
+// last, because the callback may start another effect.
 Function<void()> FlxCamera::pass(Effect& effect, double elapsed) {
     if (effect.left <= 0) return nullptr;
     effect.left = std::max(0.0, effect.left - elapsed);

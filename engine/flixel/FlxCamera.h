@@ -56,7 +56,8 @@ public:
     void snapToTarget();
     void focusOn(Ref<FlxPoint> point);
 
-    // The visible part of the world, for objects with a scroll factor of 1.
+    // The visible part of the world, for objects with a scroll factor of 1. The margins are what the zoom
+    // hides on each side of the view; they are negative when the camera is zoomed out.
     double viewMarginX() const { return 0.5 * width_ * (1 - 1 / scaleX_); }
     double viewMarginY() const { return 0.5 * height_ * (1 - 1 / scaleY_); }
     double viewX() const { return scroll.x() + viewMarginX(); }
@@ -96,8 +97,8 @@ public:
     DrawList& drawList() { return drawList_; }
     bool isShown() const { return visible() && exists() && isListed_; }
     const Tint& tint() const { return tint_; }
-    // Whether any part of a box is visible. The box is relative to the camera's view, before its zoom is
-    // applied.
+    // Whether any part of a box is visible. The position of the box is in pixels from the top left corner of
+    // the camera's view at zoom 1.
     bool isInView(double x, double y, double width, double height) const;
     bool canSee(const DrawList::Quad& quad) const;
     void beginDraw();

@@ -50,8 +50,8 @@ const Class& SignalFrontEnd::classTable() {
 }
 
 namespace {
-// Calls visit(object) for an object, or for each existing member of a group at any depth, until it returns
-// true. Returns whether it did.
+// Returns whether visit(object) is true for an object, or for any existing member of a group at any depth.
+// Stops at the first such object.
 template<class F> bool anyObject(const Ref<FlxBasic>& thing, const F& visit) {
     if (!thing) return false;
     if (const FlxTypedGroup* group = thing->asGroup())

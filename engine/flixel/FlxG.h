@@ -48,7 +48,8 @@ public:
     static Ref<SignalFrontEnd> signals;
     static Ref<FlxRect> worldBounds;
 
-    // Seconds since the last frame, times timeScale, but at most maxElapsed.
+    // `elapsed` is the time since the last frame in seconds: at most `maxElapsed`, and then multiplied by
+    // `timeScale`.
     static double elapsed, timeScale, animationTimeScale, maxElapsed;
     static bool fixedTimestep;
 

@@ -159,7 +159,7 @@ void FlxGame::changeScreen() {
     FlxG::state = next;
     next->create();
     restartClock();
-    // While the window had no focus, the old state may have kept running to ask a question. Pause again.
+    // The old state may have kept running without the focus, to ask a question. Pause the game again.
     if (!isFocused_) setPaused(autoPause_);
     FlxG::signals->postStateSwitch.dispatch();
 }

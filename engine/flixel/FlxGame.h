@@ -35,7 +35,8 @@ public:
     int updateFramerate = 60, drawFramerate = 60, focusLostFramerate = 10;
     bool autoPause() const { return autoPause_; }
     void set_autoPause(bool pauses);
-    // True when the window has lost the focus. The game then draws, but doesn't update.
+    // With `autoPause`, the game is paused while the window doesn't have the focus. It then draws, but
+    // doesn't update.
     bool isPaused() const { return isPaused_; }
     // A paused game is painted only once a second. Call this to have each of its frames painted for a second.
     void repaint();

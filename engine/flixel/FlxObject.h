@@ -24,7 +24,8 @@ public:
     bool moves() const { return moves_; }
     virtual void set_moves(bool moves) { moves_ = moves; }
 
-    // In pixels and seconds; angular values in degrees and seconds.
+    // Based on pixels and seconds: a velocity, for example, is in pixels per second. Angular values use
+    // degrees instead of pixels.
     FlxPoint velocity{this}, acceleration{this}, drag{this}, maxVelocity{this, 10000, 10000};
     double angularVelocity = 0, angularAcceleration = 0, angularDrag = 0, maxAngular = 10000;
     // How much the object moves when the camera scrolls: 1 like the world, 0 not at all.
@@ -51,7 +52,7 @@ public:
 
 protected:
     void updateMotion(double elapsed);
-    // The upper left corner, relative to the camera's view before its zoom is applied.
+    // The top left corner, in pixels from the top left corner of the camera's view at zoom 1.
     struct Place {
         double x, y;
     };

@@ -43,7 +43,7 @@ public:
     void set_animation(Ref<FlxAnimationController> controller);
 
     FlxPoint scale{this, 1, 1};
-    // Subtracted from the position, without scaling.
+    // Moves the picture relative to the hit box: it is subtracted from the position, without scaling.
     FlxPoint offset{this};
     // The centre of scaling and rotation, in unscaled pixels of the frame.
     FlxPoint origin{this};
@@ -73,14 +73,15 @@ public:
     Ref<FlxRect> clipRect() const { return clipRect_; }
     virtual void set_clipRect(Ref<FlxRect> rect) { clipRect_ = rect; }
 
-    // Only sets `scale`: call updateHitbox() to adapt the hit box. If one of the values is 0 or less, the
-    // proportions stay.
+    // Sets `scale` so that the frame appears in this size. If one of the values is 0 or less, the proportions
+    // stay. Call updateHitbox() afterwards to adapt the hit box.
     virtual void setGraphicSize(double width = 0, double height = 0);
     virtual void updateHitbox();
     void centerOffsets(bool adjustPosition = false);
     void centerOrigin();
     Ref<FlxPoint> getGraphicMidpoint(Ref<FlxPoint> result = nullptr) const;
-    // The box around the scaled and rotated frame, relative to the camera's view before its zoom is applied.
+    // The box around the scaled and rotated frame, in pixels from the top left corner of the camera's view at
+    // zoom 1.
     Ref<FlxRect> getScreenBounds(Ref<FlxRect> result = nullptr, Ref<FlxCamera> camera = nullptr) const;
     bool pixelsOverlapPoint(Ref<FlxPoint> point, int alphaMask = 255, Ref<FlxCamera> camera = nullptr) const;
     FlxSprite* replaceColor(int from, int to);

@@ -35,7 +35,7 @@ void FlxState::openSubState(Ref<FlxSubState> subState) {
 }
 
 void FlxState::closeSubState() {
-    // If another substate is waiting to be opened, it must not get lost.
+    // If openSubState() was called before, its substate will replace the current one anyway.
     if (!requested_) isRequested_ = true;
 }
 

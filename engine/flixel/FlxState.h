@@ -32,7 +32,8 @@ public:
     virtual void onResize(int /*width*/, int /*height*/) {}
     FlxTypedSignal<Ref<FlxSubState>> subStateOpened{this}, subStateClosed{this};
 
-    // Updates this state and the substates that are open on it.
+    // Updates this state and the substate that is open on it. While a substate is open, the state itself is
+    // updated only with `persistentUpdate`.
     virtual void tryUpdate(double elapsed);
     void draw() override;
     void destroy() override;

@@ -13,7 +13,8 @@ public:
 
     std::string name;
     List<int> frames = nullptr; // may be shared with other animations
-    // For scripts, which may change the list: it is copied first if other animations may share it.
+    // For scripts, which may change the list. The first call copies it, unless this animation already has its
+    // own.
     List<int> get_frames() const;
     void set_frames(List<int> frames) {
         this->frames = frames ? frames : List<int>();
@@ -30,7 +31,7 @@ public:
     // The position in `frames`. Setting it beyond the end finishes an animation that isn't looped.
     int curFrame() const { return curFrame_; }
     void set_curFrame(int position);
-    // The number of the current frame.
+    // The index of the current frame among all frames of the sprite.
     int curIndex() const { return frames[curFrame_]; }
     // How long the current frame is shown, in seconds.
     double delay() const;

@@ -11,14 +11,14 @@ public:
     void init(const Ref<FlxSprite>& sprite) { sprite_ = sprite.get(); }
     ~FlxAnimationController() override;
 
-    // The frames are given by number. Numbers that don't exist are left out.
+    // `frames` are indexes among all frames of the sprite. Indexes that don't exist are left out.
     void add(const std::string& name, List<int> frames, double frameRate = 30, bool looped = true,
              bool flipX = false, bool flipY = false);
     // The frames are all those whose names start with the prefix, sorted by the number that follows it.
     void addByPrefix(const std::string& name, const std::string& prefix, double frameRate = 30,
                      bool looped = true, bool flipX = false, bool flipY = false);
-    // For each index, takes the frame with the name prefix + index + postfix. Without a prefix, the indices
-    // are frame numbers.
+    // For each index, takes the frame with the name prefix + index + postfix. The number in the name may have
+    // leading zeros. Without a prefix, this does the same as add().
     void addByIndices(const std::string& name, std::optional<std::string> prefix, List<int> indices,
                       const std::string& postfix = "", double frameRate = 30, bool looped = true,
                       bool flipX = false, bool flipY = false);
@@ -42,7 +42,7 @@ public:
     bool paused() const { return curAnim_ && curAnim_->paused; }
     void set_paused(bool paused);
     int numFrames() const;
-    // The number of the frame that the sprite shows.
+    // The index of the shown frame among all frames of the sprite, not within the animation.
     int frameIndex() const { return frameIndex_; }
     virtual void set_frameIndex(int index);
     void pause() { set_paused(true); }
@@ -70,7 +70,7 @@ private:
                       bool flipY);
     // How long a frame is shown, in seconds. 0 if the sprite sheet doesn't say.
     double durationOf(int frame) const;
-    // Animations call these when they show another frame, and when they have ended.
+    // Animations call moved() when they show another frame, and ended() when they have reached their end.
     void moved(const FlxAnimation& animation);
     void ended(const FlxAnimation& animation);
 

@@ -15,15 +15,17 @@ public:
     int length() const { return int(members.size()); }
     FlxTypedSignal<Ref<FlxBasic>> memberAdded{this}, memberRemoved{this};
 
-    // Puts the object into the first empty slot, or else at the end. Does nothing for null and for members.
+    // Puts the object into the first empty slot, or else at the end. Does nothing if the object is null or
+    // already a member, or if the group is full.
     virtual Ref<FlxBasic> add(Ref<FlxBasic> object);
     virtual Ref<FlxBasic> insert(int position, Ref<FlxBasic> object);
-    // Leaves an empty slot, or closes the gap if `splice` is true. Returns null if the object isn't a member.
+    // Replaces the object by an empty slot (null), or closes the gap if `splice` is true. Returns null if the
+    // object isn't a member.
     virtual Ref<FlxBasic> remove(Ref<FlxBasic> object, bool splice = false);
     virtual Ref<FlxBasic> replace(Ref<FlxBasic> old, Ref<FlxBasic> object);
     virtual void clear();
     void sort(Function<int(int, Ref<FlxBasic>, Ref<FlxBasic>)> compare, int order = -1);
-    // The same, for functions that compare objects of a derived class, such as FlxSort::byY.
+    // Like sort(), but for functions that compare objects of a derived class, such as FlxSort::byY.
     template<class T> void sortBy(int (*compare)(int, const Ref<T>&, const Ref<T>&), int order = -1) {
         sort([compare](int order, const Ref<FlxBasic>& a,
                        const Ref<FlxBasic>& b) { return compare(order, a.as<T>(), b.as<T>()); },

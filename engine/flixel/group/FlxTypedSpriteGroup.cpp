@@ -256,7 +256,8 @@ void FlxTypedSpriteGroup::set_cameras(CameraList cameras) {
 
 void FlxTypedSpriteGroup::set_camera(Ref<FlxCamera> camera) { FlxBasic::set_camera(camera); }
 
-// Passes on only the coordinate that has changed. Members may have a different value for the other one.
+// When a point of the group has changed, such as `scale`, changes it in the members, too. Passes on only the
+// coordinate that has changed, because members may have their own value for the other one.
 void FlxTypedSpriteGroup::partChanged(const Object& part) {
     for (auto& [point, oldX, oldY] : followed_) {
         const FlxPoint& own = this->*point;

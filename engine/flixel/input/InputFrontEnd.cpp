@@ -37,7 +37,8 @@ int controlCharacter(int keyCode) {
     }
 }
 
-// For text that doesn't belong to a single key, such as that of an input method or a composed accent.
+// Sends a "keyDown" event for each character of a text that doesn't belong to a single key, such as that of
+// an input method or a composed accent.
 void typeText(std::string_view text) {
     while (!text.empty()) {
         const CodePoint character = firstCodePoint(text);
@@ -99,7 +100,8 @@ void moveMouse(int windowX, int windowY) {
     FlxG::mouse->move(x, y);
 }
 
-// Input methods show their suggestions near this place. The last click is where the text field is.
+// Tells input methods where to show their suggestions. Called with each click, because the last click was
+// probably on the text field.
 void placeWords(int windowX, int windowY) {
     const SDL_Rect place{windowX, windowY, 1, 24};
     SDL_SetTextInputRect(&place);

@@ -19,6 +19,7 @@ struct InputFrontEnd {
     // Call this at the end of each frame.
     static void age();
     static void dropJust();
-    // Releases all keys and buttons, because a window without the focus isn't told when they are released.
+    // Releases all keys and mouse buttons, because a window without the focus isn't told when they are
+    // released.
     static void releaseAll();
 };

@@ -17,7 +17,7 @@ struct FlxMath {
     static int wrap(int value, int min, int max);
     static double remapToRange(double value, double from1, double to1, double from2, double to2);
     static double roundDecimal(double value, int places);
-    // Between the midpoints of the two objects.
+    // The distance between the midpoints of the two objects.
     static double distanceBetween(const Ref<FlxObject>& a, const Ref<FlxObject>& b);
     // Rounds halves up, also those of negative numbers: -1.5 becomes -1.
     static double round(double value);

@@ -48,7 +48,7 @@ int FlxRandom::Int(int min, int max, const List<int>& excludes) {
 
 double FlxRandom::Float(double min, double max, const List<double>& excludes) {
     for (int tries = 0; tries < 1000; ++tries) {
-        // A fraction of 53 random bits is always less than 1.
+        // A fraction of 53 random bits is always less than 1, so `max` itself is never drawn.
         const double drawn = min + double(generator_() >> 11) * 0x1p-53 * (max - min);
         if (!excludes || !excludes.contains(drawn)) return drawn;
     }

@@ -18,7 +18,7 @@ public:
     FlxSound();
     ~FlxSound() override;
 
-    // A `Sound`, an asset id or null.
+    // Sets the sound to play: a `Sound`, an asset id, or null for none.
     FlxSound* loadEmbedded(const Value& sound, bool looped = false, bool autoDestroy = false,
                            const Function<void()>& onComplete = nullptr);
     // Without `forceRestart`, a sound that is playing continues. A paused sound, or one whose time was set
@@ -36,7 +36,7 @@ public:
     Ref<FlxTween> fadeTween;
 
     bool playing() const { return playing_; }
-    // The position that is heard now. Setting it always works, also while the sound isn't playing.
+    // The position that is heard now. It can also be set while the sound isn't playing.
     double time() const;
     void set_time(double time);
     double length() const { return length_; }
@@ -87,7 +87,7 @@ private:
     Ref<Sound> sound_;
     std::unique_ptr<Voice> voice_;
     Ref<FlxSoundGroup> group_;
-    double length_ = 0, time_ = 0; // `time_` is for while the sound isn't playing
+    double length_ = 0, time_ = 0; // `time_` is valid only while the sound isn't playing
     double volume_ = 1, pan_ = 0, pitch_ = 1;
     bool playing_ = false, paused_ = false, pausedWithAll_ = false;
     bool timeWritten_ = false; // whether the time was set since the sound stopped

@@ -138,7 +138,7 @@ void SoundFrontEnd::drawTray(const Target& window) {
     if (soundTrayEnabled) tray_->draw(window);
 }
 
-// Applies the saved volume, once each time that the save is bound.
+// Applies the saved volume as soon as FlxG::save is bound.
 void SoundFrontEnd::readSaved() {
     const bool wasRead = std::exchange(savedRead_, FlxG::save->isBound());
     if (wasRead || !savedRead_) return;

@@ -20,7 +20,7 @@ public:
 
     // Null until the first music plays. All later music uses the same object.
     Ref<FlxSound> music;
-    // A `Sound`, an asset id or null.
+    // `sound` is a `Sound`, an asset id or null.
     void playMusic(const Value& sound, double volume = 1, bool looped = true,
                    const Ref<FlxSoundGroup>& group = nullptr);
     Ref<FlxSound> play(const Value& sound, double volume = 1, bool looped = false,
@@ -37,7 +37,7 @@ public:
     // before.
     void pause();
     void resume();
-    // Keeps sounds with `persist`, unless `force` is true.
+    // Destroys the music and all sounds in the list. Keeps those with `persist`, unless `force` is true.
     void destroy(bool force = false);
 
     double volume() const { return volume_; }

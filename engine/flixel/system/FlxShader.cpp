@@ -42,7 +42,7 @@ void FlxShader::set_glVertexSource(std::optional<std::string> source) {
 }
 
 namespace {
-// Splits a source into words and single signs, without its comments.
+// Splits a source into words and punctuation characters. Leaves out comments.
 std::vector<std::string> tokensOf(const std::string& source) {
     std::vector<std::string> tokens;
     const auto isLetter = [](char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; };
@@ -86,7 +86,7 @@ std::vector<std::string> findUniformsIn(const std::string& source) {
     return names;
 }
 
-// Remembers the result, because many shaders have the same source.
+// Caches the names, because many shaders have the same source.
 const std::vector<std::string>& uniformsOf(const std::string& source) {
     static auto& known = *new std::unordered_map<std::string, std::vector<std::string>>;
     const auto found = known.find(source);

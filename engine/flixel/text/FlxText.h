@@ -72,7 +72,8 @@ public:
     // format.
     FlxText* applyMarkup(std::string text, List<Ref<FlxTextFormatMarkerPair>> rules);
 
-    // Call this after changing `textField` directly, to update the size.
+    // Updates the size after a direct change of `textField`. draw() does this, too, so call it only if you
+    // need the size earlier.
     void drawFrame(bool force = false);
     Ref<TextField> textField = make<TextField>();
 

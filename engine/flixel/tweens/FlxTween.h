@@ -32,15 +32,15 @@ public:
 
     static Ref<FlxTween> tween(const Value& object, const Record& values, double duration = 1,
                                const FlxTweenOptions& options = {});
-    // Calls set(value) in each frame.
+    // Calls set(value) in each frame. The value goes from `from` to `to`.
     static Ref<FlxTween> num(double from, double to, double duration = 1, const FlxTweenOptions& options = {},
                              const Function<void(double)>& set = nullptr);
     static Ref<FlxTween> color(const Ref<FlxSprite>& sprite, double duration, int from, int to,
                                const FlxTweenOptions& options = {});
     static Ref<FlxTween> angle(const Ref<FlxObject>& sprite, double from, double to, double duration = 1,
                                const FlxTweenOptions& options = {});
-    // Without names, this finds all tweens of the object. For `sprite.scale`, it also finds a tween that was
-    // started with `sprite` and "scale.x".
+    // `names` are the members whose tweens are meant; without names, these are all tweens of the object. For
+    // `sprite.scale`, they include a tween that was started with `sprite` and "scale.x".
     static void cancelTweensOf(const Value& object, const List<std::string>& names = nullptr);
     static void completeTweensOf(const Value& object, const List<std::string>& names = nullptr);
     static void completeAll();
@@ -70,14 +70,14 @@ public:
 
 protected:
     friend class FlxTweenManager;
-    // Reads the start values.
+    // Called once, after the start delay: reads the values from which the tween starts.
     virtual void begin() {}
     virtual void apply(double scale) = 0;
     virtual bool isOf(const Value& /*object*/, std::string_view /*name*/) const { return false; }
     // Clears the references to objects and functions.
     virtual void release() {}
-    // The object that this tween changes; null for other tweens. FlxTweenManager::clearWithScreen() looks for
-    // sounds here.
+    // The object whose members this tween changes. Null for tweens of numbers, colours and angles.
+    // FlxTweenManager::clearWithScreen() looks for sounds here.
     virtual Value object() const { return {}; }
     int color_ = 0;
 

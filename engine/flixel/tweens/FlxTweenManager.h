@@ -20,7 +20,7 @@ public:
                         const FlxTweenOptions& options = {});
     void cancelTweensOf(const Value& object, const List<std::string>& names = nullptr);
     void completeTweensOf(const Value& object, const List<std::string>& names = nullptr);
-    // Moves all tweens to their end at once, except endless ones.
+    // Moves all tweens to their end at once, except endless and paused ones.
     void completeAll();
 
     void add(const Ref<FlxTween>& tween);

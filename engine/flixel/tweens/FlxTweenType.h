@@ -8,7 +8,7 @@ enum class FlxTweenType {
     LOOPING = 2,  // it starts again from the beginning
     PINGPONG = 4, // it goes back, then forwards again, and so on
     ONESHOT = 8,  // it is removed
-    BACKWARD = 16 // the same, but it runs from the end to the start
+    BACKWARD = 16 // like ONESHOT, but the values go from the end to the start
 };
 
 template<class E> const Class& enumTable();

@@ -44,7 +44,7 @@ public:
     // Called when the value reaches the lowest or the highest number of the range.
     Function<void()> emptyCallback, filledCallback;
 
-    // Reads the parent's value now.
+    // Takes the parent's value now, without waiting for the next update.
     void updateBar();
     void update(double elapsed) override;
     void destroy() override;

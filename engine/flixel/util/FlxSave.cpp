@@ -97,7 +97,8 @@ Record SaveSlot::parse(const std::string& text) const {
     return nullptr;
 }
 
-// Also returns null if the file is missing or can't be read. Writing it will report the error later.
+// Returns the data in the file if another running game has changed it, and otherwise null. Also returns null
+// if the file can't be read: writing it will report the error later.
 Record SaveSlot::others() const {
     try {
         const std::string text = Files::read(file);

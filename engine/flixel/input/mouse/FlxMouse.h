@@ -30,8 +30,8 @@ public:
     void set_visible(bool visible);
     bool useSystemCursor = false;
 
-    // The pointer's position relative to the camera's view, before its zoom is applied. It can be compared
-    // with the result of FlxObject::getScreenPosition().
+    // The pointer's position in pixels from the top left corner of the camera's view at zoom 1. It can be
+    // compared with the result of FlxObject::getScreenPosition().
     Ref<FlxPoint> getScreenPosition(Ref<FlxCamera> camera = nullptr, Ref<FlxPoint> result = nullptr) const;
     Ref<FlxPoint> getWorldPosition(Ref<FlxCamera> camera = nullptr, Ref<FlxPoint> result = nullptr) const;
     // Whether the pointer is in the object's hit box, as shown by the camera. Without a camera, the object's

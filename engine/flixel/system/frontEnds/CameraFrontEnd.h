@@ -14,7 +14,7 @@ public:
     Ref<FlxCamera> add(Ref<FlxCamera> camera, bool defaultDrawTarget = true);
     Ref<FlxCamera> insert(Ref<FlxCamera> camera, int position, bool defaultDrawTarget = true);
     void remove(Ref<FlxCamera> camera, bool destroy = true);
-    // Removes and destroys all other cameras. Without `camera`, makes a new one.
+    // Makes `camera` the only camera, or a new one if it is null. Destroys all others.
     void reset(Ref<FlxCamera> camera = nullptr);
     void setDefaultDrawTarget(Ref<FlxCamera> camera, bool value);
     int bgColor() const;
