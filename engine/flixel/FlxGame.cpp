@@ -78,7 +78,7 @@ void FlxGame::frame(double seconds) {
         changeScreen();
         attempt([&] { update(FlxG::elapsed); });
         FlxG::cameras->update(FlxG::elapsed);
-        // This starts the sounds of the frame. Do it before drawing, which may wait for the screen.
+        // Start the sounds of this frame before drawing, which may wait for the screen and would delay them.
         Mixer::endFrame(seconds);
     }
     draw();

@@ -34,7 +34,8 @@ const Class& FlxTimer::classTable() {
 void FlxTimer::init(const Ref<FlxTimerManager>& manager) { manager_ = manager ? manager : globalManager; }
 
 Ref<FlxTimer> FlxTimer::wait(double seconds, const Function<void()>& callback) {
-    // Report the error here, where it shows who has called this, and not when the time is over.
+    // Report a missing callback now and not when the time is over, so that the error shows who has called
+    // wait().
     if (!callback.callable()) throwNullReference();
     return make<FlxTimer>()->start(seconds, [callback](const Ref<FlxTimer>&) { callback(); });
 }

@@ -10,7 +10,8 @@
 
 namespace {
 // A value that JSON can't express is written as a record whose only field has one of these names. Ordinary
-// field names that begin with a dollar sign get a second one, so that they aren't mistaken for these.
+// field names that begin with a dollar sign get a second dollar sign, so that they aren't mistaken for these
+// names.
 constexpr const char* mapMark = "$map";     // [key, value, key, value, …]
 constexpr const char* enumMark = "$enum";   // [class, constructor, arguments…]
 constexpr const char* floatMark = "$float"; // "NaN", "Infinity", "-Infinity"

@@ -170,8 +170,8 @@ int FlxKey::fromSdl(int keycode, int scancode) {
     // found by their position.
     if (keycode >= 'a' && keycode <= 'z') return keycode - 'a' + A;
     if (keycode >= '0' && keycode <= '9') return keycode - '0' + ZERO;
-    // PLUS and MINUS change the volume. Some layouts have + or - on the key of a digit, which can't be used
-    // for that. There, another key to the right of the zero takes over.
+    // PLUS and MINUS change the volume. Some layouts have + or - on the key of a digit. That key counts as
+    // the digit, so another key to the right of the zero changes the volume.
     if (keycode == '*' && scancode == SDL_SCANCODE_MINUS) return PLUS;   // Turkish, to the left of -
     if (keycode == '.' && scancode == SDL_SCANCODE_EQUALS) return PLUS;  // Bulgarian, to the right of -
     if (keycode == '%' && scancode == SDL_SCANCODE_EQUALS) return MINUS; // French BÉPO, to the right of =
