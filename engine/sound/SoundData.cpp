@@ -113,7 +113,8 @@ public:
             const long count = ov_read_float(&vorbis_, &channels, int(frames - done), &link);
             if (count == OV_HOLE) continue; // a damaged part: continue after it
             if (count <= 0) break;
-            // A file may be joined from several, which may have different numbers of channels.
+            // Joined files may have different numbers of channels. Repeat the last channel if there are too
+            // few.
             const int last = ov_info(&vorbis_, link)->channels - 1;
             for (long i = 0; i < count; ++i)
                 for (int c = 0; c < format.channels; ++c)

@@ -159,7 +159,7 @@ void Voice::begin() {
 }
 
 void Voice::place(double position) {
-    // Playing starts at the next whole frame. Until that is heard, a negative `heard_` keeps the exact
+    // Playing starts at the next whole frame. Until that frame is heard, a negative `heard_` keeps the exact
     // position.
     const double exact = position * data_->sampleRate();
     timeline_ = timelineFrom(std::int64_t(std::ceil(exact - 0.001)));
