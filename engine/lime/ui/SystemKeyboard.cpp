@@ -14,7 +14,7 @@
 
 namespace {
 // Converts the timestamps of another clock, which counts milliseconds and starts again from 0 after 50 days.
-// It's unknown when that clock started, so the shortest delay of any event so far counts as 0.
+// We don't know when that clock started, so we assume that the fastest event so far had no delay.
 class OtherClock {
 public:
     // How many milliseconds ago the other clock showed `moment`.
@@ -57,8 +57,8 @@ Uint32 now() { return Uint32(std::uint64_t(Clock::now() * 1e6)); }
 
 // Replaces the timestamp of each key press by the moment when the key was really pressed. On X, that moment
 // is in X's own message, which comes right before SDL's event. On Wayland, the timestamp of SDL 3 is right,
-// but the clocks drift apart: one of the two delays computed below grows over time, so the shorter one
-// counts.
+// but its clock and ours drift apart. So compute the delay in two ways: the drift makes one of them too long,
+// and the shorter one counts.
 int filter(void* /*data*/, SDL_Event* event) {
     static std::optional<Uint32> pressed; // by the clock of X
     static OtherClock x, sdl;
