@@ -79,6 +79,22 @@ expect(value("seen"):find("0 1 2 3 [start4]+ [start4]+ First1 Second2 Third $"),
 for _, name in ipairs {"Ready", "Set", "Go"} do
     expect(song("countdown" .. name .. ".x") > 0, name .. " was shown in the middle of the screen")
 end
+
+-- Draw the song once, to check that its notes and its HUD are visible.
+set("state.visible", true)
+shot("song.png")
+set("state.visible", false)
+call("state.gf.loadGraphic", "song.png") -- a sprite gives access to the picture's pixels
+-- Returns the picture's colour where the sprite is: halfway down, and at this part of the sprite's width.
+local function colorIn(sprite, part)
+    sprite = "state." .. sprite .. "."
+    return call("state.gf.pixels.getPixel", get(sprite .. "x") + get(sprite .. "width") * part,
+        get(sprite .. "y") + get(sprite .. "height") / 2)
+end
+expect(colorIn("notes.members[0]", 0.5) == 0xFFFFFF, "the white arrow of an approaching note is visible")
+expect(colorIn("healthBar", 0.25) == get("state.healthBar.leftBar.color") % 2 ^ 24,
+    "the left half of the health bar is visible in the opponent's colour")
+
 tap("ENTER")
 expect(not subclass(), "a script can prevent the pause menu")
 
