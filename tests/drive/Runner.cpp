@@ -26,6 +26,7 @@ constexpr std::size_t shownLogLines = 20;
 std::string howItEnded(int status, bool isComplete) {
     const std::string game =
         isComplete ? "after the scenario, the game " : "before the scenario's end, the game ";
+    if (WIFSIGNALED(status) && WTERMSIG(status) == SIGALRM) return game + "hung and was stopped";
     if (WIFSIGNALED(status)) return game + "crashed: " + strsignal(WTERMSIG(status));
     return game + "ended with exit code " + std::to_string(WEXITSTATUS(status));
 }

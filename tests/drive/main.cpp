@@ -43,13 +43,16 @@ Options readOptions(std::vector<std::string> arguments) {
 #ifdef __SANITIZE_ADDRESS__
 void watchForCrashes() {} // the address sanitizer reports crashes itself, with more details
 #else
-// Writes the call stack of a crash to the log. This may hang, because the heap may be damaged, so alarm()
-// ends the process after 5 seconds.
+// Writes the call stack of a crash or of an endless loop to the log, then ends the process. Reading the stack
+// may hang, because the heap may be damaged or locked, so alarm() stops it after 5 seconds. It may also
+// crash. In both cases this function is called again, and ends the process with the first signal.
 void logCrash(int signal) {
-    std::signal(signal, SIG_DFL);
+    static const int first = signal;
+    std::signal(first, SIG_DFL);
+    if (signal != first) raise(first);
     alarm(5);
     logStack(Error(""));
-    raise(signal);
+    raise(first);
 }
 
 void watchForCrashes() {
@@ -59,14 +62,16 @@ void watchForCrashes() {
     sigaltstack(&stack, nullptr);
     struct sigaction action = {};
     action.sa_handler = logCrash;
-    action.sa_flags = SA_ONSTACK;
-    for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT}) sigaction(signal, &action, nullptr);
+    action.sa_flags = SA_ONSTACK | SA_NODEFER; // SA_NODEFER: signals also interrupt their own handler
+    for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT, SIGALRM})
+        sigaction(signal, &action, nullptr);
 }
 #endif
 
 // `arguments` are the program's arguments after Runner::playOption.
 int playScenario(char** arguments) {
     watchForCrashes();
+    alarm(20 * 60); // ends a scenario that hangs; even under the sanitizers, none should take that long
     ReportWriter report(arguments[2]);
     Player player(std::stoi(arguments[4]), std::stoi(arguments[5]), std::stoi(arguments[6]));
     const Ref<Scenario> scenario(new Scenario(player, report, fdopen(std::stoi(arguments[3]), "w")));
