@@ -129,12 +129,14 @@ void Recording::master(const Score& score) {
     follow(band, score);
     for (Sound* voice : {&player, &opponent}) brighten(*voice, 3500, 5);
     // The player's voice is louder than the opponent's, so that the player's own turns feel more important.
-    const std::pair<Sound*, double> wanted[] = {{&band, -14.5}, {&player, -15}, {&opponent, -16.5}};
+    const std::pair<Sound*, double> wanted[] = {{&band, -15.2}, {&player, -15}, {&opponent, -16.5}};
     for (const auto& [track, level] : wanted) {
         const double loudness = track->loudness();
         if (loudness > 0) track->scale(decibels(level) / loudness);
-        limit({track}, decibels(-6));
     }
+    // The loudest peaks are the drums. If they were limited, the whole band would become softer on each beat.
+    roundPeaks(band, decibels(-6));
+    for (Sound* voice : {&player, &opponent}) limit({voice}, decibels(-6));
     duck(band, {&player, &opponent});
-    limit({&band, &player, &opponent}, decibels(-2));
+    limit({&band, &player, &opponent}, decibels(-2.4));
 }

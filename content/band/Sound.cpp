@@ -172,6 +172,17 @@ void duck(Sound& sound, const std::vector<const Sound*>& under) {
     }
 }
 
+void roundPeaks(Sound& sound, double ceiling) {
+    const float straight = float(ceiling / 2); // samples up to here stay as they are
+    const float rest = float(ceiling) - straight;
+    for (Samples* side : {&sound.left, &sound.right}) {
+        for (float& sample : *side) {
+            const float over = std::abs(sample) - straight;
+            if (over > 0) sample = std::copysign(straight + rest * std::tanh(over / rest), sample);
+        }
+    }
+}
+
 void limit(const std::vector<Sound*>& tracks, double ceiling) {
     constexpr size_t ahead = 220; // 5 ms
     const size_t length = tracks.front()->size();

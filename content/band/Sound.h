@@ -38,5 +38,9 @@ void brighten(Sound& sound, double hertz, double decibels);
 /// Make a sound softer while any of the sounds in `under` is heard.
 void duck(Sound& sound, const std::vector<const Sound*>& under);
 
+/// Bend all peaks so that they stay below the ceiling. Unlike `limit`, this doesn't turn down the other
+/// instruments that play at the same time.
+void roundPeaks(Sound& sound, double ceiling);
+
 /// Turn all tracks down by the same amount for a moment wherever their sum would exceed the ceiling.
 void limit(const std::vector<Sound*>& tracks, double ceiling);
