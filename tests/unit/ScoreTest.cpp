@@ -96,9 +96,10 @@ TEST(Score, KeepsATuneDancing) {
         return lanes;
     };
     EXPECT_EQ(lanes("3-212-3-1-343---", Difficulty::easy), "3213");
-    EXPECT_EQ(lanes("3-212-3-1-343---", Difficulty::normal), "321313");
+    EXPECT_EQ(lanes("3-212-3-1-343---", Difficulty::normal), "32313");
     EXPECT_EQ(lanes("3-212-3-1-343---", Difficulty::hard), "321231343");
-    EXPECT_EQ(lanes("3-1-3-1-2-------", Difficulty::easy), "332"); // lane 1 is too far from the sung tone
+    EXPECT_EQ(lanes("3---2-341-------", Difficulty::normal), "321"); // without the quick sixteenths
+    EXPECT_EQ(lanes("3-1-3-1-2-------", Difficulty::easy), "332");   // lane 1 is too far from the sung tone
 }
 
 TEST(Score, TellsWhatIsWrong) {
