@@ -11,7 +11,7 @@
 
 namespace {
 struct Result {
-    std::unique_ptr<BackgroundTask> task; // none for a posted function
+    std::unique_ptr<BackgroundTask> task; // null for a posted function
     std::function<void()> posted;
     std::exception_ptr error;
 };
@@ -47,7 +47,7 @@ struct Pool {
     }
 };
 
-// Never destroyed, since a library's thread may post until the very end.
+// Never destroyed, because a library's thread may call post() until the program has ended.
 Pool& pool() {
     static Pool& pool = *new Pool;
     return pool;
@@ -116,7 +116,8 @@ void stopBackground() {
         all.workCame.notify_all();
     }
     for (std::thread& thread : threads) thread.join();
-    // Their callbacks may hold references, so they go here, on the main thread and without the lock.
+    // The callbacks may hold references, so destroy them here, on the main thread. These lists are declared
+    // before the lock, so that they are destroyed after its release.
     std::deque<std::unique_ptr<BackgroundTask>> waiting;
     std::deque<Result> results;
     const std::lock_guard lock(all.mutex);

@@ -1,5 +1,5 @@
-// Work beside the main thread: decoding, reading, waiting for the network. What runs there sees only plain
-// data that it was given by copy, never an object.
+// Runs work on other threads: decoding, reading files, waiting for the network. Such work may only use plain
+// data that was copied for it, never an Object.
 #pragma once
 
 #include <atomic>
@@ -17,8 +17,9 @@ public:
 };
 void startTask(std::unique_ptr<BackgroundTask> task);
 
-// Runs `work()` on another thread and hands its result to `done(result)` on the main thread. `done` stays on
-// the main thread, so it may hold references. What `work` throws is thrown again by takeResults().
+// Calls `work()` on another thread, then `done(result)` on the main thread. `done` may hold references,
+// because it is only used and destroyed on the main thread. If `work` throws, takeResults() throws the same
+// exception.
 template<class Work, class Done> void background(Work work, Done done) {
     using Result = std::invoke_result_t<Work&>;
     struct Task final : BackgroundTask {
@@ -42,15 +43,17 @@ template<class Work, class Done> void background(Work work, Done done) {
     startTask(std::make_unique<Task>(std::move(work), std::move(done)));
 }
 
-// Runs a function on the main thread, in the next takeResults(). Any thread may call it, such as that of a
-// library's callback. The function holds no Ref; a Weak that was made on the main thread is fine.
+// Calls a function on the main thread, in the next takeResults(). Any thread may call post(), such as the one
+// that runs a library's callback. The function must not hold a Ref, but it may hold a Weak that was made on
+// the main thread.
 void post(std::function<void()> function);
 
-// Main thread only. Takes in what has finished; the frame calls it once.
+// Main thread only. Calls the `done` functions of finished work, and the posted functions. Called once per
+// frame.
 void takeResults();
-// Takes in results until no work is left, also what they start themselves.
+// Calls takeResults() until no work is left, including work that the results themselves start.
 void waitForBackground();
-// True while stopBackground() waits: work that takes long looks at it and gives up.
+// True while stopBackground() waits: long-running work should check this and stop early.
 const std::atomic<bool>& isBackgroundStopping();
-// Waits for running work and drops the rest with all results. Happens by itself when the program ends.
+// Waits for running work, and drops waiting work and all results. Called automatically when the program ends.
 void stopBackground();

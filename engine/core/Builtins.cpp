@@ -1,4 +1,4 @@
-// What scripts can call on texts, lists, maps and records.
+// The methods that scripts can call on texts, lists, maps, functions and iterators.
 #include "core/Iterator.h"
 #include "core/Split.h"
 #include "core/Unicode.h"
@@ -72,7 +72,7 @@ std::string substring(Text& self, int start, std::optional<int> end) {
     return std::string(self.part(std::min(from, to), std::max(from, to)));
 }
 
-// Where a position lies that may count from the end.
+// Converts a position to an index from 0 to the list's length. A negative position counts from the end.
 std::size_t placeIn(const ListBase& list, int position) {
     const auto length = std::int64_t(list.length());
     return std::clamp<std::int64_t>(position < 0 ? length + position : position, 0, length);
@@ -108,7 +108,7 @@ bool removeFrom(ListBase& self, const Value& value) {
     return index >= 0;
 }
 
-// A new list of the same kind.
+// Returns a new list with the same element type.
 Ref<ListBase> slice(ListBase& self, int from, std::optional<int> to) {
     const Ref<ListBase> part = self.emptyLike();
     const std::size_t end = to ? placeIn(self, *to) : self.length();
@@ -172,14 +172,15 @@ List<Value> mapEach(ListBase& self, const Function<Value(Value)>& change) {
     return changed;
 }
 
-constexpr int longestList = 100'000'000; // a wrong number must not fill the memory
+constexpr int longestList = 100'000'000; // a script's wrong number must not use up the memory
 
 void changeLength(ListBase& self, int length) {
     if (length > longestList) throw Error("A list can't be " + std::to_string(length) + " long");
     self.resize(std::max(length, 0));
 }
 
-// A function with some of its arguments given. The class Function stands where one is left open.
+// The result of a function's `bind`: some arguments are fixed, and the caller gives the others. Where `bind`
+// received the class Function in place of an argument, the caller gives that argument.
 class BoundArguments final : public Callable {
 public:
     BoundArguments(Ref<Callable> function, std::span<const Value> given)
@@ -205,7 +206,6 @@ Value bindArguments(Callable& self, std::span<const Value> given) {
     return Value(static_cast<const Object*>(new BoundArguments(&self, given)));
 }
 
-// Handles, so that the functions below read like the rest of the code.
 Map mapOf(MapData& self) { return Map(&self); }
 
 List<Value> valuesOf(MapData& self) {

@@ -35,7 +35,7 @@ void Class::Member::protect() {
 
 Class::Class(std::string name, const Class* base, const std::type_info* type, bool isRegistered)
     : name_(std::move(name)), base_(base), type_(type) {
-    retain(); // tables live as long as the program
+    retain(); // class tables are never deleted
     if (base_) {
         line_ = base_->line_;
         table_ = base_->table_;
@@ -73,7 +73,8 @@ const Class::Member* Class::find(std::string_view name) const {
     return found != table_.end() ? found->second : accessor(name);
 }
 
-// `get_x` and `set_x` can be called for every x that has them.
+// Creates the method `get_x` or `set_x` for a property x that has a getter or setter, so that scripts can
+// call it.
 const Class::Member* Class::accessor(std::string_view name) const {
     const bool reads = name.starts_with("get_");
     if (!reads && !name.starts_with("set_")) return nullptr;

@@ -1,4 +1,5 @@
-// A class as scripts know it: its members by name. Each C++ class lists them once, beside its implementation:
+// A class table lists the members of a C++ class by name, for scripts. Each class defines its table once,
+// beside its implementation:
 //
 //     const Class& Bar::classTable() {
 //         static const Class& table = define<Bar, FlxSpriteGroup>("objects.Bar")
@@ -9,7 +10,7 @@
 //         return table;
 //     }
 //
-// The braces hold the defaults of the last parameters.
+// The braces in constructor() hold the default values of its last parameters.
 #pragma once
 
 #include "core/Value.h"
@@ -27,21 +28,22 @@ public:
     struct Member {
         std::string name;
         enum Kind { Field, Property, Method } kind = Field;
-        // As property access sees it: getters and setters run. Without `write` it is read-only.
+        // Access as `object.name` does it, through getters and setters. Without `write`, the member is
+        // read-only.
         Value (*read)(const Member&, Object*) = nullptr;
         void (*write)(const Member&, Object*, const Value&) = nullptr;
-        // The stored value behind a property; none for computed ones.
+        // Direct access to the stored value, past the getter and setter. Null for computed properties.
         Value (*readStored)(const Member&, Object*) = nullptr;
         void (*writeStored)(const Member&, Object*, const Value&) = nullptr;
         Value (*invoke)(const Member&, Object*, Arguments) = nullptr;
-        // A plain number or Bool that may be read and written directly, `offset` bytes from the object's
-        // start.
+        // The Plain types may be read and written directly, offset() bytes from the start of the object.
         enum Storage : std::uint8_t { Other, PlainBool, PlainInt, PlainDouble } storage = Other;
         std::vector<Value> defaults;
         std::size_t parameters = 0;
-        bool passesErrors = false; // of functions that it calls, to its own caller
+        bool passesErrors = false; // see passingErrors()
 
-        // What the functions above work on: an offset or pointer to the data, pointers to functions.
+        // What the functions above work with: `data` is the offset or address of the data, `getter` and
+        // `setter` are pointers to functions.
         struct Code {
             alignas(8) char bytes[16] = {};
             template<class T> void set(T pointer) {
@@ -55,10 +57,10 @@ public:
             }
         } data, getter, setter;
         std::ptrdiff_t offset() const { return data.get<std::ptrdiff_t>(); }
-        // From now on null and what is of another kind can't be written.
+        // From now on, writing null or an object of another class throws an error.
         void protect();
 
-        // Argument i, or its default where it is null and the type knows no null.
+        // Argument i, converted to T. A missing argument, or null if T has no null, gives the default value.
         template<class T> std::remove_cvref_t<T> argument(Arguments given, std::size_t i) const {
             using Type = std::remove_cvref_t<T>;
             constexpr bool isPlain = std::is_same_v<Type, bool> || std::is_same_v<Type, std::string>;
@@ -71,7 +73,7 @@ public:
         }
     };
 
-    // One that isn't registered is only found by whoever holds it.
+    // Only registered classes are found by resolve() and all().
     Class(std::string name, const Class* base, const std::type_info* type, bool isRegistered = true);
     static const Class& classTable();
     ValueKind valueKind() const override { return ValueKind::Class; }
@@ -84,20 +86,20 @@ public:
         return other.depth_ < line_.size() && line_[other.depth_] == &other;
     }
 
-    // The class of all values of a kind: "Int", "String" and so on. That of null is "Dynamic".
+    // The class of all values of a kind: "Int", "String" and so on; "Dynamic" for null.
     static const Class& ofKind(ValueKind kind);
-    // Whether the value belongs to the class. Every Int is a Float, a whole Float an Int, and
-    // all but null is Dynamic.
+    // Whether the value is an instance of this class. An Int is also a Float, a Float without a fraction is
+    // also an Int, and everything except null is Dynamic.
     bool includes(const Value& value) const;
 
-    // Members of instances, inherited ones included; null when there is none of that name.
+    // A member of instances, own or inherited. Null when there is no member of that name.
     const Member* find(std::string_view name) const;
     const Member* findStatic(std::string_view name) const;
-    // The own ones, in order of declaration.
+    // The members that this class itself defines, in order of declaration.
     const std::deque<Member>& members() const { return members_; }
     const std::deque<Member>& statics() const { return statics_; }
-    // Names of the data members (or with `methods` of all members) of instances: the own ones, then the
-    // inherited.
+    // Names of the data members of instances, with `methods` also of their methods: first the class's own,
+    // then the inherited ones.
     std::vector<std::string> fieldNames(bool methods = false) const;
 
     bool canCreate() const { return create_.invoke; }
@@ -105,7 +107,7 @@ public:
     Value create(Arguments arguments) const;
     Value createEmpty() const { return createEmpty_ ? createEmpty_() : Value(); }
 
-    // A member of an object, or a static of a class.
+    // A member of an object; for a class, its static member. Null when there is none of that name.
     static const Member* memberOf(const Value& value, std::string_view name);
 
     // Enumerations.
@@ -114,10 +116,10 @@ public:
     Value enumValue(int index) const;
     int enumIndex(const Value& value) const;
 
-    // By full name, package and class, letter case counting.
+    // Finds a class by its full name (package and class), case-sensitively. Null when there is none.
     static const Class* resolve(std::string_view fullName);
     static std::vector<const Class*> all();
-    // A second name under which the class is found.
+    // Makes a class available under a second name.
     static void addAlias(const char* fullName, const Class& table);
 
 private:
@@ -134,9 +136,9 @@ private:
     const Class* base_;
     const std::type_info* type_;
     std::size_t depth_ = 0;
-    std::vector<const Class*> line_; // from the root to this class
+    std::vector<const Class*> line_; // from the root class down to this class
     std::deque<Member> members_, statics_;
-    mutable std::deque<Member> accessors_; // get_x and set_x, made when first asked for
+    mutable std::deque<Member> accessors_; // methods get_x and set_x, created when they are first looked up
     mutable Table table_;
     Table staticTable_;
     Member create_;
@@ -147,7 +149,7 @@ protected:
     const Class& partClass() const override { return classTable(); }
 };
 
-// The table of a class, which must be its own and not one that it inherits.
+// The class table of T. Throws when T has no classTable() of its own and would use that of its base class.
 template<class T> const Class& tableOf() {
     static const Class& table = [&]() -> const Class& {
         const Class& own = T::classTable();
@@ -158,7 +160,7 @@ template<class T> const Class& tableOf() {
     return table;
 }
 
-// Specialised beside each enumeration: its names.
+// The names of an enumeration's values. Specialised beside each enumeration.
 template<class E> const Class& enumTable();
 
 template<class T> class ClassBuilder {
@@ -184,7 +186,7 @@ public:
         return *this;
     }
 
-    // A plain public data member. One that is an object itself can only be read.
+    // A public data member. If the data member is itself an Object, scripts can only read it.
     template<class M, class C> ClassBuilder& field(const char* name, M C::*pointer) {
         Member& m = add(name, Member::Field);
         setStored(m, pointer);
@@ -196,7 +198,7 @@ public:
                                               : Member::Other;
         return *this;
     }
-    // One of a part of the object, which the function finds.
+    // A value inside a part of the object. `find` returns a reference to the value.
     template<class M> ClassBuilder& field(const char* name, M& (*find)(T&)) {
         Member& m = add(name, Member::Field);
         m.getter.set(find);
@@ -215,8 +217,9 @@ public:
         m.storage = Member::Other;
         return *this;
     }
-    // A member, or a static variable, that must never be empty, such as what shows or plays a song. Whoever
-    // writes null or a stranger into it, Lua, an event, a script or Reflect, gets an error.
+    // A data member or static variable that must never be null, because the game uses it without a check.
+    // Writing null or an object of another class to it by name (from Lua, HScript, an event or Reflect)
+    // throws an error.
     template<class M, class C> ClassBuilder& needed(const char* name, M C::*pointer) {
         field(name, pointer);
         table_.members_.back().protect();
@@ -228,7 +231,7 @@ public:
         return *this;
     }
 
-    // Members whose reading or writing does something.
+    // Members that are read through a getter and written through a setter.
     template<class G, class C> ClassBuilder& property(const char* name, G (C::*getter)() const) {
         Member& m = add(name, Member::Property);
         setGetter(m, getter);
@@ -257,7 +260,7 @@ public:
         return addMethod<R (Object::*)(A...) const, R, A...>(
             name, static_cast<R (T::*)(A...) const>(function), std::move(defaults));
     }
-    // A function that stands in for a method that C++ spells differently.
+    // A method for scripts that is implemented by a free function, whose first parameter is the object.
     template<class R, class... A>
     ClassBuilder& method(const char* name, R (*function)(T&, A...), std::vector<Value> defaults = {}) {
         Member& m = add(name, Member::Method);
@@ -274,7 +277,7 @@ public:
         };
         return *this;
     }
-    // One that takes its arguments as they come.
+    // A method that receives its arguments as Values, without conversion.
     ClassBuilder& method(const char* name, Value (*function)(T&, Arguments)) {
         Member& m = add(name, Member::Method);
         m.getter.set(function);
@@ -284,7 +287,7 @@ public:
         return *this;
     }
 
-    // Statics: a constant, a variable, a pair of functions, a function.
+    // Static members: a constant, a variable, a property, a method.
     ClassBuilder& constant(const char* name, Value value) {
         Member& m = addStatic(name, Member::Field);
         m.defaults = {std::move(value)};
@@ -348,9 +351,9 @@ public:
         return *this;
     }
 
-    // The last method calls functions at once and for its caller, as a list's `sort` does: what they throw
-    // goes on to that caller. Where any other method calls a function of a script, the error is reported and
-    // ends there.
+    // For the method that was defined last. When a script calls it and it calls a script function that
+    // throws, such as the comparison function of a list's `sort`, the error reaches the calling script. With
+    // other methods, the error is reported and the script function returns null.
     ClassBuilder& passingErrors() {
         last_->passesErrors = true;
         return *this;
@@ -421,7 +424,7 @@ private:
         };
     }
     template<class M, class C> static void setStored(Member& m, M C::*pointer) {
-        // With single inheritance a pointer to a data member is its distance from the object's start.
+        // With single inheritance, a pointer to a data member is its offset from the start of the object.
         static_assert(sizeof pointer == sizeof(std::ptrdiff_t));
         m.data.set(pointer);
         using Type = std::remove_cv_t<M>;
@@ -445,7 +448,7 @@ private:
     Member* last_ = nullptr;
 };
 
-// Starts the table of class T. Without a base it holds statics only.
+// Starts the class table of T. Classes that only have static members need no Base.
 template<class T, class Base = void> ClassBuilder<T> define(const char* fullName) {
     const Class* base = nullptr;
     if constexpr (!std::is_void_v<Base>) base = &Base::classTable();
@@ -455,7 +458,7 @@ template<class T, class Base = void> ClassBuilder<T> define(const char* fullName
 class EnumBuilder {
 public:
     explicit EnumBuilder(std::string fullName, bool isRegistered = true);
-    // With parameters it is a function that makes the value.
+    // A value with parameters becomes a function that scripts call to create it.
     void add(const char* name, int index, std::size_t parameters = 0);
     Class& table;
 };
@@ -467,5 +470,5 @@ const Class& defineEnum(const char* fullName, std::initializer_list<std::pair<co
     return builder.table;
 }
 
-// Makes the tables of these classes, so that they are found by name.
+// Creates the tables of these classes, so that the classes are found by name.
 template<class... T> void registerClasses() { (static_cast<void>(T::classTable()), ...); }

@@ -1,11 +1,11 @@
-// The time that passes for the game: real, or virtual when a script plays it.
+// The game's clock. It shows real time, or virtual time when a test scenario plays the game.
 #pragma once
 
 struct Clock {
     // Seconds since the program began.
     static double now();
     static bool isVirtual();
-    // From now on time stands still but for advance().
+    // From now on, time only passes through advance().
     static void makeVirtual();
     static void advance(double seconds);
 };

@@ -1,5 +1,4 @@
-// How C++ types become Values and come out of them: one set of rules for scripts, files and every write by
-// name.
+// Conversions between C++ types and Values. Scripts, files and all writes to members by name use these rules.
 #pragma once
 
 #include "core/Class.h"
@@ -25,7 +24,7 @@ template<> struct Convert<int> {
     static int fromValue(const Value& value) { return value.toInt(); }
 };
 
-// Larger whole numbers: an Int where it fits, else a Float.
+// Other integer types: an Int if the number fits, else a Float.
 template<class T>
 requires(std::is_integral_v<T> && !std::is_same_v<T, bool> && !std::is_same_v<T, int>) struct Convert<T> {
     static Value toValue(T value) {
@@ -52,7 +51,7 @@ template<> struct Convert<std::string> {
     }
 };
 
-// Where null means something of its own.
+// An empty optional is null.
 template<class T> struct Convert<std::optional<T>> {
     static Value toValue(const std::optional<T>& value) { return value ? Value(*value) : Value(); }
     static std::optional<T> fromValue(const Value& value) {
@@ -83,8 +82,8 @@ template<> struct Convert<const Class*> {
     }
 };
 
-// The list itself when its elements are of this kind, else a converted copy. Lua's empty tables arrive as
-// records.
+// fromValue() returns the same list if its elements have type T, else a converted copy. An empty record
+// becomes an empty list, because Lua's empty tables arrive as records.
 template<class T> struct Convert<List<T>> {
     static Value toValue(const List<T>& list) { return Value(static_cast<const Object*>(list.data())); }
     static List<T> fromValue(const Value& value) {
@@ -122,7 +121,8 @@ template<class Signature> struct Convert<Function<Signature>> {
     }
 };
 
-// Enumerations: the value, its name in any letter case, or its index. null is the first one listed.
+// Enumerations can be read from a value, its name in any letter case or its index. Anything else, such as
+// null, gives the first value.
 template<class T>
 requires std::is_enum_v<T>
 struct Convert<T> {

@@ -1,4 +1,4 @@
-// What the engine throws, and what scripts throw.
+// The exceptions that the engine and scripts throw.
 #pragma once
 
 #include "core/Value.h"
@@ -6,7 +6,7 @@
 #include <exception>
 #include <vector>
 
-// An error of our own: a message and the place where it was thrown.
+// An error of the engine: a message and the call stack.
 class Error : public std::exception {
 public:
     explicit Error(std::string message);
@@ -17,7 +17,8 @@ public:
         std::string function, file;
         int line = 0;
     };
-    // Innermost first; only frames whose source is known. Resolved when asked for.
+    // Innermost function first; functions without debug information are left out. The names and lines are
+    // looked up here, not when the error is thrown.
     std::vector<Frame> stack() const;
 
 private:
@@ -25,7 +26,7 @@ private:
     std::vector<void*> addresses_;
 };
 
-// Any other value that was thrown by a script.
+// Carries a value that a script has thrown, such as a text.
 class ThrownValue : public std::exception {
 public:
     explicit ThrownValue(Value thrown) : value(std::move(thrown)), text_(value.toText()) {}
@@ -36,7 +37,7 @@ private:
     std::string text_;
 };
 
-// An error as scripts see it. Its text form is the message.
+// An error as scripts see it. Converted to text, it is the message.
 class Exception final : public Object {
 public:
     static const Class& classTable();
@@ -52,5 +53,6 @@ protected:
     const Class& partClass() const override { return classTable(); }
 };
 
-// What was caught, as a script sees it: the thrown value itself, or an Exception.
+// Converts a caught C++ exception to what a script's `catch` receives: the value that a script threw, or else
+// an Exception.
 Value thrownValue(const std::exception& error);

@@ -1,6 +1,6 @@
-// All reading and writing of files. Paths use "/" or "\"; a name that isn't there as written is found without
-// regard to letter case or to how its accents are spelled. What fails throws an Error with path and reason.
-// Any thread may use it.
+// All reading and writing of files. Paths may use "/" or "\". If there is no file with exactly the given
+// name, one is found whose name differs only in letter case or in the encoding of accents. Failures throw an
+// Error with the path and the reason. Thread-safe.
 #pragma once
 
 #include <optional>
@@ -11,33 +11,36 @@
 struct Files {
     static bool exists(std::string_view path); // file or folder
     static bool isFolder(std::string_view path);
-    // The path as it stands on the disk, if there is one.
+    // The path with the names that the file and its folders have on the disk. Nothing when there is no such
+    // file.
     static std::optional<std::string> find(std::string_view path);
 
     static std::string read(std::string_view path);
-    // As UTF-8, also from UTF-16: without a byte-order mark; broken bytes are replaced.
+    // The content as UTF-8, without a byte-order mark. UTF-16 is converted, and invalid bytes become U+FFFD.
     static std::string readText(std::string_view path);
-    // Whole or not at all: an old file stays until the new one is complete.
+    // Replaces a file only when the new one is complete, so that a failure leaves the old file as it was.
     static void write(std::string_view path, std::string_view bytes);
-    // The same, and a power cut costs neither of the two. For what people make and keep; takes about 10 ms.
+    // Like write(), but a power cut can't damage the file either. For files that people make and keep,
+    // because it takes about 10 ms.
     static void save(std::string_view path, std::string_view bytes);
-    // Under this very name, also beside one in other letter case.
+    // Like save(), but under exactly this name, even beside a file whose name differs only in letter case.
     static void saveExactly(std::string_view path, std::string_view bytes);
-    // Until a new file is complete, its name goes on with this, which no person writes, and with letters and
-    // digits.
+    // While a file is being written, its temporary name is the final name followed by this mark and random
+    // characters.
     static constexpr const char* unsavedMark = ".unsaved-";
-    // What a game that was killed while it wrote the file has left beside it.
+    // Deletes temporary files, at least an hour old, that a killed game left beside this file.
     static void removeLeftovers(std::string_view path);
     static void copy(std::string_view from, std::string_view to);
     static void remove(std::string_view path);
     static void rename(std::string_view from, std::string_view to);
-    // Keeps a broken file as "….bad", beside older ones, and returns its new path.
+    // Renames a broken file to "….bad", or "….bad2" and so on if that exists, and returns the new path.
     static std::string setAside(std::string_view path);
     static void createFolder(std::string_view path); // with its parents
 
     // Names only, sorted without regard to letter case.
     static std::vector<std::string> list(std::string_view folder);
 
-    // A path from outside, kept below a folder: nothing when its ".." lead out of it.
+    // Joins a path from a script or a mod to a folder. Nothing when ".." in the path would lead out of the
+    // folder.
     static std::optional<std::string> inside(std::string_view folder, std::string_view path);
 };

@@ -1,11 +1,12 @@
-// Functions that C++ code and scripts share: a Function is a handle, and a Value holds the same function.
+// Functions that both C++ code and scripts can call. A Function is a handle to a Callable, and a Value can
+// hold the same Callable.
 #pragma once
 
 #include "core/Value.h"
 
 #include <span>
 
-// Calls by name and calls of script functions nest to a depth of 1000, all of them together.
+// Limits nested calls to 1000, counting calls by name and calls of script functions together.
 class CallDepth {
 public:
     CallDepth() { enter(); }
@@ -23,16 +24,17 @@ private:
     [[noreturn]] static void throwOverflow();
 };
 
-// A function as scripts see it, wherever it comes from.
+// Any function that a Value can hold, whether it is written in C++, HScript or Lua.
 class Callable : public Object {
 public:
     Callable() { freeAtOnce(); }
     static const Class& classTable();
     ValueKind valueKind() const override { return ValueKind::Function; }
     virtual Value call(std::span<const Value> arguments) = 0;
-    // A bound method equals itself taken again from the same object.
+    // Whether both are the same function. Two bound methods are equal when they have the same object and
+    // method.
     virtual bool equals(const Callable& other) const { return this == &other; }
-    // False once the script has ended that it belongs to: calls then answer null.
+    // False once the script that the function belongs to has ended: calls then return null.
     virtual bool isAlive() const { return true; }
     std::string toString() const override { return "<function>"; }
 
@@ -80,9 +82,9 @@ public:
         callable_ = typed_;
     }
 
-    // A script's function ends with its script, and counts as none from then on.
+    // False for an empty handle, and for a script function whose script has ended.
     explicit operator bool() const { return typed_ || (callable_ && callable_->isAlive()); }
-    // The function stays alive while it runs, whatever it does to this handle.
+    // Keeps the function alive while it runs, because it may clear or replace this handle.
     R operator()(A... arguments) const {
         const Ref<Callable> held = callable_;
         if (typed_) return typed_->run(std::forward<A>(arguments)...);
@@ -101,7 +103,8 @@ private:
     TypedCallable<R(A...)>* typed_ = nullptr;
 };
 
-// A method of an object, bound to it. It equals itself taken again, so that listeners can be removed.
+// Binds a method to its object. Binding the same method again gives an equal Function, so that a listener can
+// be removed.
 template<class T, class C, class R, class... A> Function<R(A...)> bound(T* self, R (C::*method)(A...)) {
     struct Bound final : TypedCallable<R(A...)> {
         Bound(T* self, R (C::*method)(A...)) : self(self), method(method) {}

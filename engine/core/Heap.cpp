@@ -14,14 +14,14 @@ void expectFilling(void* block, std::size_t size) {
 }
 
 void useLargePages() {
-    // The heap itself takes this block and keeps its place when it is freed, untouched. The system remembers
-    // what it was told about the place.
+    // With these high thresholds, malloc() takes the block from the heap, and the heap keeps the address
+    // range after free(). The advice to use huge pages stays with that range and serves later objects.
     constexpr int size = 256 << 20;
     mallopt(M_MMAP_THRESHOLD, size * 2);
     mallopt(M_TRIM_THRESHOLD, size * 2);
     void* const block = std::malloc(size);
     if (block) expectFilling(block, size);
     std::free(block);
-    // Pictures and sounds still go back to the system at once.
+    // Larger blocks, such as pictures and sounds, still go back to the system as soon as they are freed.
     mallopt(M_MMAP_THRESHOLD, 1 << 20);
 }

@@ -1,10 +1,11 @@
-// What the program asks of the system's memory.
+// Tells the system how the program will use memory.
 #pragma once
 
 #include <cstddef>
 
-// The heap grows in large pages from now on: tens of thousands of objects, such as the notes of a long song,
-// then come several times as fast. Called once, at the start.
+// Makes the heap grow in huge pages, so that tens of thousands of objects, such as the notes of a long song,
+// are created several times faster. Call this once, at the program's start.
 void useLargePages();
-// For a large block that is about to be filled: it takes far longer to get it in small pages.
+// Asks for huge pages for a large block that is about to be filled, because filling small pages takes far
+// longer.
 void expectFilling(void* block, std::size_t size);

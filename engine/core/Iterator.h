@@ -1,5 +1,5 @@
-// What `iterator()`, `keys()` and the like give to scripts: the elements that were there when it was asked
-// for.
+// The result of `iterator()`, `keys()` and similar methods in scripts. It has a copy of the elements, so that
+// later changes to the list or map don't affect it.
 #pragma once
 
 #include "core/List.h"

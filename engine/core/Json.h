@@ -1,10 +1,10 @@
-// JSON texts to values. Objects become records, their keys in the order of the file.
+// Parses JSON. Objects become records with their keys in the order of the file.
 #pragma once
 
 #include "core/Value.h"
 
-// As the standard says. An error names line and column.
+// Strict JSON, as the standard defines it. Errors name the line and column.
 Value parseJson(std::string_view text);
-// Written by hand: also comments, single quotes, none at all, and commas too many or missing. A value without
-// quotes runs to the next , ] } or line break.
+// For files written by hand: also accepts comments, single quotes, texts without quotes, and extra or missing
+// commas. A text without quotes ends at the next , ] } or line break.
 Value parseTolerantJson(std::string_view text);

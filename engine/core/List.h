@@ -1,4 +1,4 @@
-// Lists that C++ code and scripts share: a List is a handle, copies of it mean the same list.
+// Lists that C++ code and scripts share. A List is a handle: copies of the handle refer to the same list.
 #pragma once
 
 #include "core/Error.h"
@@ -9,7 +9,8 @@
 #include <functional>
 #include <vector>
 
-// Sorts stably by `isLess`, which may be a script's and answer at random: it is never led astray.
+// A stable sort that stays within the list even if `isLess`, which may be a script's function, contradicts
+// itself. std::stable_sort wouldn't.
 template<class Items, class Less> void sortStably(Items& items, Less isLess) {
     Items merged = items;
     for (std::size_t width = 1; width < items.size(); width *= 2) {
@@ -26,7 +27,7 @@ template<class Items, class Less> void sortStably(Items& items, Less isLess) {
     }
 }
 
-// A list as scripts see it, whatever its elements are.
+// A list with elements of any type, as scripts access it.
 class ListBase : public Object {
 public:
     ListBase() { freeAtOnce(); }
@@ -38,7 +39,7 @@ public:
     virtual void putValue(std::size_t index, const Value& value) = 0;
     virtual void insertValue(std::size_t index, const Value& value) = 0;
     virtual void removeAt(std::size_t index, std::size_t count = 1) = 0;
-    // Longer lists are filled with null, 0 or false.
+    // New elements are null, 0 or false.
     virtual void resize(std::size_t length) = 0;
     virtual Ref<ListBase> emptyLike() const = 0;
     std::string toString() const override;
@@ -74,7 +75,8 @@ public:
         items.insert(items.begin() + index, std::move(value));
     }
 
-    // A walk that is under way. It goes on over a copy once the list changes.
+    // A List::walk() in progress. When the list is about to change, `copy` receives its items, and the walk
+    // continues with them.
     struct Walk {
         Walk* outer;
         bool changed = false;
@@ -91,7 +93,7 @@ public:
     Walk* walks = nullptr;
 
 private:
-    // A stranger is refused: he would leave a gap, where nobody expects one.
+    // Rejects objects of another class: they would become null items.
     static T itemFrom(const Value& value) {
         T item = value.to<T>();
         if constexpr (std::is_class_v<T> && requires { bool(item); })
@@ -106,7 +108,7 @@ public:
 
     List() : data_(new Data) {}
     List(std::nullptr_t) {}
-    // The items themselves. `{nullptr}` is no list of one null, but no list.
+    // A list of these items. `{nullptr}` is an empty handle, not a list with one null.
     template<class First, class... Rest>
     requires(std::is_convertible_v<First, T> && (std::is_convertible_v<Rest, T> && ...) &&
              (sizeof...(Rest) > 0 || !std::is_null_pointer_v<First>)) List(First first, Rest... rest)
@@ -119,14 +121,14 @@ public:
     explicit operator bool() const { return bool(data_); }
     std::size_t size() const { return data_->items.size(); }
     bool empty() const { return data_->items.empty(); }
-    // Reading outside gives an empty element.
+    // Outside the list, this returns a default value: null, 0 or false.
     T operator[](std::ptrdiff_t index) const { return has(index) ? data_->items[index] : T(); }
     T back() const { return (*this)[std::ptrdiff_t(size()) - 1]; }
     auto begin() const { return data_->items.cbegin(); }
     auto end() const { return data_->items.cend(); }
 
     void push(T item) const { data_->insert(size(), std::move(item)); }
-    // Past the end it lengthens the list.
+    // An index past the end lengthens the list.
     void set(std::size_t index, T item) const {
         if (index >= size()) data_->resize(index + 1);
         data_->put(index, std::move(item));
@@ -153,15 +155,15 @@ public:
     }
     bool contains(const T& item) const { return indexOf(item) >= 0; }
     template<class Less> void sort(Less less) const {
-        // The function may look at the list, and even change it.
+        // Sort a copy, because the function may read the list or even change it.
         auto sorted = data_->items;
         sortStably(sorted, less);
         data_->changing();
         data_->items = std::move(sorted);
     }
 
-    // Visits each item that is listed now, once, in order, unless it has left the list before its turn. The
-    // function may change the list; what it adds waits for the next walk.
+    // Calls visit(item) for each item in order. The function may change the list: an item that is removed
+    // before its turn is skipped, and items that are added meanwhile aren't visited.
     template<class F> void walk(F&& visit) const {
         const List list = *this;
         Data& data = *list.data_;
@@ -181,7 +183,7 @@ public:
         }
     }
 
-    // The list itself, as scripts hold it.
+    // The list that this handle refers to, as scripts hold it.
     Data* data() const { return data_.get(); }
     friend bool operator==(const List& a, const List& b) { return a.data_ == b.data_; }
 

@@ -1,4 +1,4 @@
-// What the program says while it runs: on the terminal, and kept for whoever asks later.
+// The program's log. Lines are printed to the terminal, and the latest ones are kept for traceLog().
 #pragma once
 
 #include <string>
@@ -6,12 +6,12 @@
 
 // "file:line: text" on standard output.
 void trace(std::string_view text, const char* file = __builtin_FILE(), int line = __builtin_LINE());
-// The same, but each text only once in the life of the program.
+// The same, but prints each text only once while the program runs.
 void traceOnce(std::string_view text, const char* file = __builtin_FILE(), int line = __builtin_LINE());
 // "[WARN] text" and "[ERROR] text" on standard error.
 void traceWarning(std::string_view text);
 void traceError(std::string_view text);
-// A line as it stands, on standard output.
+// The line as it is, on standard output.
 void traceLine(std::string_view line);
 
 // The latest lines, oldest first, each with its line break.

@@ -1,5 +1,5 @@
-// Records (fields by name) and maps (any key), both in the order in which their keys first came. Handles:
-// copies mean the same record or map.
+// Records (with names as keys) and maps (with keys of any type). Both keep the order in which keys were
+// added. They are handles: copies of a handle refer to the same record or map.
 #pragma once
 
 #include "core/Value.h"
@@ -8,7 +8,8 @@
 #include <unordered_map>
 #include <vector>
 
-// Entries in order, found by key; a removed one leaves a gap that is closed later.
+// Entries in the order in which they were added, found by key. Removed entries stay as gaps until there are
+// many of them.
 template<class Key, class View, class Hash> class OrderedTable {
 public:
     struct Entry {
@@ -24,7 +25,7 @@ public:
     void set(const View& key, Value value) {
         const std::size_t i = indexOf(key);
         if (i != entries_.size()) {
-            // The old value may run code when it goes; by then the table is whole again.
+            // Swap first: destroying the old value may run code that uses this table.
             std::swap(entries_[i].value, value);
             return;
         }
@@ -57,11 +58,11 @@ public:
         size_ = 0;
     }
     std::size_t size() const { return size_; }
-    // Only those with `present` set count.
+    // Includes removed entries: skip those where `present` is false.
     const std::vector<Entry>& entries() const { return entries_; }
 
 private:
-    static constexpr std::size_t smallSize = 8; // up to here a plain search is quicker
+    static constexpr std::size_t smallSize = 8; // up to this size, a linear search is faster than the index
     std::size_t indexOf(const View& key) const {
         if (index_.empty()) {
             for (std::size_t i = 0; i < entries_.size(); ++i)
@@ -122,7 +123,7 @@ public:
 
     explicit operator bool() const { return bool(data_); }
     std::size_t size() const { return data_->table.size(); }
-    // Absent and null differ only for whoever asks has().
+    // Tells a missing key from a key with the value null. get() returns null for both.
     bool has(const Key& key) const { return data_->table.find(key); }
     Value get(const Key& key) const {
         const Value* value = data_->table.find(key);
@@ -138,7 +139,8 @@ public:
             if (entry.present) keys.emplace_back(entry.key);
         return keys;
     }
-    // visit(key, value) for each entry that is there now; it may change the table.
+    // Calls visit(key, value) for each entry. The function may change the table, because the loop uses a
+    // copy.
     template<class F> void forEach(F&& visit) const {
         const TableHandle held = *this;
         const auto entries = held.data_->table.entries();

@@ -50,7 +50,7 @@ double parseFloat(std::string_view text) {
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     if (end == text.data()) return std::numeric_limits<double>::quiet_NaN();
     if (error == std::errc::result_out_of_range) {
-        // Too large or too small to hold: the sign of the exponent tells which.
+        // The number is too large or too close to 0 for a double. The sign of the exponent tells which.
         const std::string_view used(text.data(), end - text.data());
         const std::size_t exponent = used.find_first_of("eE");
         const bool tiny = exponent != used.npos ? used[exponent + 1] == '-'

@@ -1,4 +1,4 @@
-// Numbers and their text forms, whatever the locale.
+// Converts numbers to text and back, independently of the locale.
 #pragma once
 
 #include <optional>
@@ -6,11 +6,12 @@
 #include <string_view>
 
 std::string numberText(double number);
-// Leading blanks, sign, digits or 0x and hexadecimal digits; the rest is ignored. Saturates.
+// Reads leading whitespace, a sign, and digits or 0x with hexadecimal digits; ignores the rest. Numbers out
+// of range become the largest or smallest Int. Nothing when there are no digits.
 std::optional<int> parseInt(std::string_view text);
-// The longest leading decimal number, else not-a-number.
+// Reads the longest decimal number at the start of the text. NaN when there is none.
 double parseFloat(std::string_view text);
-// Cut toward zero and wrapped to 32 bits; 0 for what is no number or beyond 64 bits.
+// Truncates toward zero and wraps to 32 bits. 0 for NaN and for numbers beyond 64 bits.
 int wrapToInt(double number);
-// Codes 9 to 13 and 32, which trimming removes.
+// Whitespace, as trimming removes it: character codes 9 to 13 and 32.
 inline bool isBlank(char c) { return c == ' ' || (c >= 9 && c <= 13); }

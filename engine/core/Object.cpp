@@ -7,10 +7,10 @@
 #include <vector>
 
 namespace {
-// Never destroyed: objects with static lifetime may die after any other static.
+// Never destroyed, because static objects that are destroyed at the program's end still use it.
 struct Heap {
-    std::vector<const Object*> unheld;  // wait for the end of the frame
-    std::vector<const Object*> freeing; // plain data whose last holder is being freed right now
+    std::vector<const Object*> unheld;  // deleted at the end of the frame
+    std::vector<const Object*> freeing; // plain data that the running freeNow() will delete
     bool isFreeing = false;
     std::size_t count = 0;
     std::uint64_t lastWatch = 0;

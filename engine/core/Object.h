@@ -1,4 +1,4 @@
-// The root of everything that a script can hold, and the counted reference that holds it.
+// Object, the base class of everything that Values hold by reference, and Ref, which counts these references.
 #pragma once
 
 #include <cstddef>
@@ -27,11 +27,12 @@ enum class ValueKind : std::uint8_t {
     Object
 };
 
-// Raised by `->` on an empty reference.
+// Throws the error that `->` on an empty Ref gives.
 [[noreturn]] void throwNullReference();
 
-// Lives on the main thread. When the last reference goes, the memory stays until the end of the frame, so a
-// running function keeps its `this`; plain data (texts, lists, maps, functions) goes at once.
+// Objects belong to the main thread. When the last reference to an object goes, the object is only deleted at
+// the end of the frame, so that its running methods keep a valid `this`. Plain data (texts, lists, maps,
+// functions) is deleted at once.
 class Object {
 public:
     Object(const Object&) = delete;
@@ -40,9 +41,10 @@ public:
     static const Class& classTable();
     const Class& getClass() const { return class_ ? *class_ : partClass(); }
     virtual std::string toString() const;
-    // What a Value that holds this object is.
+    // The kind of a Value that holds this object.
     virtual ValueKind valueKind() const { return ValueKind::Object; }
-    // Members that its class doesn't list, such as a shader's uniforms. False: there is none of that name.
+    // Members that the class table doesn't list, such as a shader's uniforms. Both return false when there is
+    // no member of that name.
     virtual bool readMember(std::string_view /*name*/, Value& /*value*/) const { return false; }
     virtual bool writeMember(std::string_view /*name*/, const Value& /*value*/) { return false; }
 
@@ -52,32 +54,35 @@ public:
         if (--object->holds_ == 0) object->unheld();
     }
 
-    // Number of references to it.
+    // Number of references to this object. An object that is a data member of another shares its owner's
+    // count.
     std::uint32_t holds() const { return owner()->holds_; }
 
-    // Frees what nobody holds any more. Called between frames; nothing else may be running.
+    // Deletes the objects that have no references left. Call this only between frames, when no object's
+    // method is running.
     static void sweep();
-    // Number of objects alive, for tests and leak hunts.
+    // Number of existing objects, for tests and for finding leaks.
     static std::size_t count();
 
 protected:
     Object();
-    // An object that is a member of another: a reference to it holds the owner.
+    // For an object that is a data member of another object, its owner: references to it keep the owner
+    // alive.
     explicit Object(Object* owner);
     virtual ~Object();
 
-    // The class of objects that are made as members of others, without make().
+    // The class of objects that weren't created by make(): data members of other objects, and plain data.
     virtual const Class& partClass() const;
-    // Told by a member object after one of its values was written.
+    // Called by a member object after one of its values has changed.
     virtual void partChanged(const Object& /*part*/) {}
-    // The object that this one is a member of; itself when it stands alone.
+    // The object that this one is a data member of, or this object itself.
     const Object* owner() const {
         return reinterpret_cast<const Object*>(reinterpret_cast<const char*>(this) - ownerOffset_);
     }
     void tellOwner() {
         if (ownerOffset_) const_cast<Object*>(owner())->partChanged(*this);
     }
-    // For plain data: freed as soon as nobody holds it.
+    // For plain data: deletes it when the last reference goes, not at the end of the frame.
     void freeAtOnce() { freedAtOnce_ = true; }
 
 private:
@@ -95,7 +100,8 @@ private:
     const Class* class_ = nullptr;
 };
 
-// T may be an incomplete type: with single inheritance an object begins where its Object does.
+// A counted reference. T may be an incomplete type: with single inheritance, the object and its base class
+// Object have the same address.
 template<class T> class Ref {
 public:
     Ref() = default;
@@ -122,7 +128,7 @@ public:
     }
     T& operator*() const { return *operator->(); }
     explicit operator bool() const { return object_ != nullptr; }
-    // The same object as another class; empty when it is none.
+    // Casts to another class; empty when the object isn't a U.
     template<class U> Ref<U> as() const { return dynamic_cast<U*>(object_); }
 
 private:
@@ -134,7 +140,8 @@ template<class T, class U> bool operator==(const Ref<T>& a, const Ref<U>& b) { r
 template<class T> bool operator==(const Ref<T>& a, std::nullptr_t) { return !a.get(); }
 template<class T, class U> bool operator==(const Ref<T>& a, U* b) { return a.get() == b; }
 
-// Knows an object without holding it: empty once it is gone.
+// A weak reference, which doesn't keep its object alive. lock() returns an empty Ref once the object is
+// deleted.
 template<class T> class Weak {
 public:
     Weak() = default;
@@ -158,8 +165,9 @@ template<class T> Weak<T>::Weak(T* object) : object_(object) {
 }
 template<class T> Ref<T> Weak<T>::lock() const { return id_ && isWatched(id_) ? Ref<T>(object_) : nullptr; }
 
-// Creates an object with its defaults, then runs `init(arguments…)`, the constructor's body: virtual calls in
-// it reach the derived class. A class that declares `remember` gets a function that builds its like anew.
+// Creates an object, then calls init(arguments…) in place of a constructor's body, so that virtual calls
+// there reach the derived class. A class with a method `remember` is given a function that creates another
+// object with the same arguments.
 template<class T, class... A> Ref<T> make(A&&... arguments) {
     Ref<T> object(new T);
     object->class_ = &T::classTable();

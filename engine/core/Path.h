@@ -1,5 +1,6 @@
-// A way to a member, such as "scale.x" or "a.list[2].b", taken apart once and followed as often as needed. A
-// dot goes into an object, record or map, [n] into a list. Null on the way gives null and swallows a write.
+// A path to a member, such as "scale.x" or "a.list[2].b", parsed once and used as often as needed. A dot
+// leads into an object, record or map, [n] into a list. If a value on the way is null, reading a name from it
+// gives null and writing does nothing, but [n] throws.
 #pragma once
 
 #include "core/Class.h"
@@ -15,12 +16,13 @@ public:
     Value get(const Value& root) const;
     void set(const Value& root, const Value& value) const;
 
-    // For whoever stays with the same object: what holds the last member, and the way from there.
+    // For repeated access to the same object: holder() returns the object that has the last member, and
+    // last() is the path from there.
     Value holder(const Value& root) const;
     Path last() const;
 
 private:
-    // Remembers where it found the member, since it is mostly asked about the same class.
+    // A name or [n]. Caches the member that it found, because the next object is usually of the same class.
     struct Step {
         Value key; // a name, or an Int for [n]
         mutable const Class* type = nullptr;
@@ -35,6 +37,7 @@ private:
     std::vector<Step> steps_;
 };
 
-// A number becomes 0 when something else is written in its place, such as a variable that isn't set. Tells
-// what the author of the script has to hear then, and nothing otherwise.
+// Writing something that isn't a number to a number, such as an unset variable, makes it 0. Returns the
+// warning that the script's author should get in that case, else "". `now` is the member's value after the
+// write.
 std::string lostNumber(const std::string& name, const Value& written, const Value& now);

@@ -14,7 +14,8 @@
 extern char** environ;
 
 namespace {
-// With `output`, standard output is read into it.
+// Runs a program, waits for its end and returns its exit code. Appends its standard output to `output`,
+// unless that is null.
 int start(const std::string& program, const std::vector<std::string>& arguments, std::string* output) {
     std::vector<char*> values = {const_cast<char*>(program.c_str())};
     for (const std::string& argument : arguments) values.push_back(const_cast<char*>(argument.c_str()));
@@ -55,7 +56,7 @@ ProcessResult runAndRead(const std::string& program, const std::vector<std::stri
 }
 
 void openOnDesktop(const std::string& place) {
-    // In a session of its own it outlasts the game's terminal.
+    // `setsid` lets the program stay open when the terminal that started the game is closed.
     std::thread([place] {
         if (run("setsid", {"xdg-open", place}) == 127)
             traceWarning("Can't open " + place + ": install the package xdg-utils");

@@ -33,7 +33,7 @@ locale_t unicode() {
 }
 }
 
-// A broken byte counts as one code point, here as in firstCodePoint().
+// An invalid byte counts as one code point, as in firstCodePoint().
 std::size_t codePointCount(std::string_view text) {
     std::size_t count = 0;
     while (!text.empty()) {

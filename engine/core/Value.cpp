@@ -4,7 +4,7 @@
 #include <cmath>
 
 namespace {
-// A method taken from its object; taken again, it equals itself.
+// A method that was read from its object like a field. Reading it again gives an equal value.
 class BoundMethod final : public Callable {
 public:
     BoundMethod(Object* self, const Class::Member& member) : self_(self), member_(member) {}
@@ -23,7 +23,9 @@ private:
 
 [[noreturn]] void invalidField(std::string_view name) { throw Error("Invalid field:" + std::string(name)); }
 
-constexpr int longestJump = 1'000'000; // a wrong index must not fill the memory
+// The highest index to which writing an element may lengthen a list: a script's wrong index must not use up
+// the memory.
+constexpr int longestJump = 1'000'000;
 }
 
 void CallDepth::throwOverflow() { throw Error("Stack overflow"); }
@@ -120,13 +122,13 @@ Value Value::at(const Value& index) const {
     if (isNull()) throwNullReference();
     if (isMap()) return Map(static_cast<MapData*>(object())).get(index);
     if (isRecord()) return get(index.toText());
-    // Objects that hold elements of their own.
+    // Classes with elements, such as ByteArray, have a method for this.
     if (isObject() && Class::memberOf(*this, "__get")) return call("__get", {&index, 1});
     if (!isList() || !index.isNumber()) return {};
     const auto& list = static_cast<const ListBase&>(*object_);
     const int i = index.toInt();
     if (i >= 0 && std::size_t(i) < list.length()) return list.valueAt(i);
-    // An empty element of the list's own kind.
+    // Outside the list: the default value of its element type, such as 0, false or null.
     const Ref<ListBase> one = list.emptyLike();
     one->resize(1);
     return one->valueAt(0);
@@ -172,7 +174,8 @@ Value Value::operator()(std::span<const Value> arguments) const {
 }
 
 namespace {
-// A list or record that is being turned into text. One that holds itself is cut short there.
+// Marks a list, record or map while it is converted to text. Without this, a list that contains itself would
+// recurse forever; it is printed as "[...]" instead.
 class Printing {
 public:
     explicit Printing(const Object* container) : container_(container), outer_(innermost_) {

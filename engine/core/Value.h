@@ -1,4 +1,4 @@
-// Any value that scripts, files, save slots and tweens speak of, 16 bytes long.
+// A value of any type, as scripts, files, saved data and tweens use it. 16 bytes.
 #pragma once
 
 #include "core/Object.h"
@@ -18,7 +18,7 @@ class RecordData;
 class Text;
 class Value;
 
-// How a C++ type becomes a Value and comes out of one; specialised in Convert.h.
+// Converts a C++ type to a Value and back; specialised in Convert.h.
 template<class T> struct Convert;
 template<class T>
 concept Convertible = requires(const T& t) {
@@ -38,7 +38,7 @@ public:
     Value(std::string_view text);
     Value(const std::string& text) : Value(std::string_view(text)) {}
     Value(std::string&& text);
-    // Of the kind that the object is: a list becomes a list, a function a function.
+    // The kind comes from the object: a list gives a List value, a function a Function value.
     Value(const Object* object) : kind_(object ? object->valueKind() : Kind::Null), bits_(0) {
         object_ = object;
         if (object) object->retain();
@@ -62,7 +62,7 @@ public:
         std::swap(bits_, other.bits_);
         return *this;
     }
-    // Numbers and Bools replace in place.
+    // Assigns a number or Bool directly, which is faster than a swap with a temporary Value.
     template<class T>
     requires(std::is_same_v<T, int> || std::is_same_v<T, double> || std::is_same_v<T, bool>) Value&
     operator=(T value) {
@@ -89,7 +89,7 @@ public:
     bool isClass() const { return kind_ == Kind::Class; }
     bool isObject() const { return kind_ == Kind::Object; }
 
-    // What lies inside, without conversion: the kind must be known.
+    // The stored value without conversion: check the kind first.
     bool asBool() const { return bits_ != 0; }
     int asInt() const { return int_; }
     double asFloat() const { return float_; }
@@ -98,15 +98,16 @@ public:
     const Object* held() const { return isHeld() ? object_ : nullptr; }
     Object* object() const { return isHeld() ? const_cast<Object*>(object_) : nullptr; }
 
-    // Conversions that every write by name goes through.
+    // Convert to a type by the same rules as every write to a member by name.
     bool toBool() const { return isBool() ? asBool() : toInt() != 0; }
     int toInt() const;
     double toFloat() const;
-    // As it reads when joined to a text: null is "null".
+    // The text that joining to a text gives: null becomes "null".
     std::string toText() const;
     template<class T> T to() const { return Convert<T>::fromValue(*this); }
 
-    // Members and elements by name, as scripts reach them: getters run, null gives null.
+    // Members and elements, as scripts access them: getters and setters run. On null, get() returns null,
+    // set() does nothing, and the others throw.
     Value get(std::string_view name) const;
     void set(std::string_view name, const Value& value) const;
     Value at(const Value& index) const;
@@ -148,9 +149,10 @@ public:
     ValueKind valueKind() const override { return ValueKind::Text; }
     const std::string text;
 
-    // In code points. Texts of plain letters answer at once, others after a walk.
+    // Positions count code points. In ASCII texts they are found at once, in others by a search from the
+    // start.
     std::size_t length() const;
-    std::size_t offsetOf(std::size_t index) const; // in bytes, at most the end
+    std::size_t offsetOf(std::size_t index) const; // the code point's byte offset, at most the text's end
     std::size_t indexAt(std::size_t offset) const;
     std::string_view part(std::size_t from, std::size_t to) const;
 
@@ -162,7 +164,7 @@ private:
     mutable std::size_t length_ = unknown;
 };
 
-// A value of an enumeration, made by its class: see defineEnum().
+// A value of an enumeration. Its class creates it: see defineEnum().
 class EnumValue final : public Object {
 public:
     EnumValue(const Class& type, std::string name, int index)

@@ -1,4 +1,4 @@
-// The object model in one piece: whoever defines or uses classes includes this.
+// Includes the whole object model. Include this to define or use classes.
 #pragma once
 
 #include "core/Class.h"
