@@ -102,7 +102,7 @@ ScriptGlobal& Interp::global(const std::string& name) {
     ScriptGlobal& made = globals_.emplace_back();
     made.name = name;
     byName_.emplace(made.name, &made);
-    // Classes of no package need no import: String, Date, Reflect.
+    // Classes without a package, such as String, Date and Reflect, need no import.
     if (const Class* table = Class::resolve(name)) made.import = {Value(table), true};
     return made;
 }
@@ -170,7 +170,7 @@ void Interp::import(const std::string& path, const Value& alias) {
         return;
     }
     const std::string bound = alias.isNull() ? name : alias.asText();
-    // `a.b.File.Name` is class `a.b.Name`, or a static of class `a.b.File`.
+    // `a.b.File.Name` is the class `a.b.Name`, or the static member `Name` of the class `a.b.File`.
     const std::size_t outer = package.rfind('.');
     const std::string withoutFile = outer == package.npos ? name : package.substr(0, outer + 1) + name;
     const Class* table = Class::resolve(path);

@@ -8,7 +8,7 @@
 class Interp;
 struct ScriptProgram;
 
-// Place in the list of a script's cells.
+// Links a ScriptCell into its interpreter's list of cells.
 struct ScriptCellLink {
     ScriptCellLink() = default;
     ScriptCellLink(const ScriptCellLink&) = delete;
@@ -19,7 +19,7 @@ struct ScriptCellLink {
     ScriptCellLink *before = this, *after = this;
 };
 
-// A global name. What the script or the game set under it goes before what was imported.
+// A global name of a script. A variable, set by the script or the game, hides an import of the same name.
 struct ScriptGlobal {
     struct Binding {
         Value value;
@@ -41,7 +41,7 @@ public:
     void set(const std::string& name, const Value& value);
     bool remove(const std::string& name);
     void clear();
-    // A copy, in the order in which the names first came.
+    // A copy, in the order in which the names were first used.
     Map toMap() const;
 
 protected:
@@ -59,32 +59,34 @@ public:
     ~Interp() override;
     void init() {}
 
-    // The value of a global name; throws "Unknown variable: …" when nothing is known under it. Code that runs
-    // asks only for names that are neither variables nor imports.
+    // The value of a global name. Throws "Unknown variable: …" when there is none. Running code calls this
+    // only for names that are neither variables nor imports.
     virtual Value resolve(const std::string& name);
-    // The object whose members code reads by their bare names, last of all; null when there is none.
+    // The object whose members the script can use by their name alone, if there is no variable or import of
+    // that name. Null when there is no such object.
     virtual const Value* owner() const { return nullptr; }
 
-    // Runs the program's top level and gives its last value.
+    // Runs the top level of the program and returns its last value.
     Value execute(std::shared_ptr<ScriptProgram> program);
-    // Forgets all names, as soon as no code runs in it any more. Its functions then answer null.
+    // Removes all variables and imports as soon as no code of the script is running. Its functions then
+    // return null.
     void destroy();
     bool isEnded() const { return isEnded_; }
 
-    // A copy of the local variables around the code that asks.
+    // A copy of the local variables in the running function.
     Map locals() const;
     ScriptNames variables{this, &ScriptGlobal::variable};
     ScriptNames imports{this, &ScriptGlobal::import};
     bool showPosOnLog = true;    // whether `trace` names file and line
     List<std::string> blocklist; // classes that can't be imported
 
-    // The place of a name, which stays where it is.
+    // Finds a global name, or adds it. The reference stays valid.
     ScriptGlobal& global(const std::string& name);
 
 protected:
-    // What is set or imported under the name, else null.
+    // The variable or else the import with this name, or null.
     const Value* find(const std::string& name) const;
-    // Once it was destroyed and no code runs any more.
+    // Called after destroy(), as soon as no code of the script is running.
     virtual void end();
 
 private:
@@ -97,8 +99,8 @@ private:
 
     std::deque<ScriptGlobal> globals_;
     std::unordered_map<std::string_view, ScriptGlobal*> byName_;
-    std::vector<const Class*> used_; // by `using`
-    ScriptCellLink cells_;           // a circle
+    std::vector<const Class*> used_; // classes named with `using`
+    ScriptCellLink cells_;           // start of the circular list of cells
     int running_ = 0;
     bool isDestroyed_ = false, isEnded_ = false;
 };

@@ -8,13 +8,14 @@
 #include <algorithm>
 
 namespace {
-constexpr std::size_t mostCompiled = 100; // scripts that make their code up would fill the memory
+// Limits the cache, because a script may generate new code again and again.
+constexpr std::size_t mostCompiled = 100;
 
 Iris::Hook logger(ErrorSeverity severity) {
     return [severity](std::string text, Record position) { Iris::logLevel(severity, text, position); };
 }
 
-// All that run, since several may have the same name.
+// All running scripts. `instances` has only one script for each name.
 std::vector<Iris*>& running() {
     static auto& scripts = *new std::vector<Iris*>;
     return scripts;
@@ -71,7 +72,7 @@ void Iris::init(std::string text, Record config) {
     if (option("autoRun", true)) execute();
 }
 
-// Not every script is destroyed by whoever made it.
+// Scripts may be deleted without a call to destroy().
 Iris::~Iris() { std::erase(running(), this); }
 
 void Iris::destroy() {
@@ -146,7 +147,8 @@ void Iris::logLevel(ErrorSeverity severity, const std::string& text, const Recor
 
 void Iris::report(const Hook& hook, const std::string& message, const std::string& file, int line) {
     const std::string text = ScriptError::placed(message, file, line);
-    // A hook that is a script's own function may fail, too.
+    // The hook may be a function of a script that fails, too. Print its error instead of calling the hook
+    // again.
     static bool isReporting = false;
     if (!hook || std::exchange(isReporting, true)) return traceError(text);
     const struct Guard {

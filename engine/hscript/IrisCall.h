@@ -1,4 +1,4 @@
-// The outcome of a call of a script function by name.
+// The result of calling a script function by name.
 #pragma once
 
 #include "core/core.h"

@@ -1,4 +1,4 @@
-// Compiled scripts: short instructions on numbered registers.
+// Compiled scripts: instructions that work on numbered registers.
 #pragma once
 
 #include "core/Class.h"
@@ -9,7 +9,8 @@
 #include <string>
 #include <vector>
 
-// R is a register, K a constant, S a site.
+// An instruction with the operands a, b and c. Below, R is a register, K a constant, S a ScriptSite, and • an
+// operator.
 struct ScriptOp {
     enum Code : std::uint16_t {
         Move,       // R[a] = R[b]
@@ -18,17 +19,17 @@ struct ScriptOp {
         Null,       // R[a] = null
         GetGlobal,  // R[a] = global b
         SetGlobal,  // global b = R[a]
-        Declare,    // global b = R[a], anew; c: it is final
-        NewCell,    // R[a] moves into a cell, which R[a] then holds
-        GetCell,    // R[a] = what the cell R[b] holds
-        SetCell,    // the cell R[a] holds R[b]
-        GetCapture, // the same for the cells that the function has captured
+        Declare,    // declares global b with the value R[a]; c: whether it is final
+        NewCell,    // moves R[a] into a new ScriptCell and puts the cell into R[a]
+        GetCell,    // R[a] = the value in the cell R[b]
+        SetCell,    // the value in the cell R[a] = R[b]
+        GetCapture, // R[a] = the value in the captured cell b
         SetCapture,
         GetField, // R[a] = R[b].S[c]
         SetField, // R[a].S[c] = R[b]
         GetIndex, // R[a] = R[b][R[c]]
         SetIndex, // R[a][R[b]] = R[c]
-        // R[a] = R[b] … R[c]
+        // R[a] = R[b] • R[c]
         Add,
         Subtract,
         Multiply,
@@ -40,65 +41,65 @@ struct ScriptOp {
         ShiftLeft,
         ShiftRight,
         ShiftRightUnsigned,
-        // R[a] = R[b] … K[c]
+        // R[a] = R[b] • K[c]
         AddConstant,
         SubtractConstant,
         MultiplyConstant,
         DivideConstant,
         ModuloConstant,
-        // R[a] = … R[b]
+        // R[a] = • R[b]
         Negate,
         Not,
         Complement,
-        Join, // R[a] = the texts of c registers from R[b] on
-        // When R[b] … R[c] is a, the jump in the next place is taken.
+        Join, // R[a] = c registers from R[b] on, joined as text
+        // If R[b] • R[c] gives a (0 or 1), takes the jump in the next instruction, else skips it.
         Equal,
         Less,
         LessEqual,
-        // The same with K[c].
+        // The same with K[c] instead of R[c].
         EqualConstant,
         LessConstant,
         LessEqualConstant,
         GreaterConstant,
         GreaterEqualConstant,
         Jump,
-        JumpIf, // R[a]
+        JumpIf, // if R[a] is true
         JumpUnless,
         JumpIfNull,
         JumpUnlessNull,
-        Call,       // R[a] = R[a](b arguments behind it)
-        CallMethod, // R[a] = R[a].S[c](b arguments behind it)
-        New,        // R[a] = new R[a](b arguments behind it)
-        Return,     // R[a]
+        Call,       // R[a] = R[a](…), with b arguments from R[a + 1] on
+        CallMethod, // R[a] = R[a].S[c](…), with the same arguments
+        New,        // R[a] = new R[a](…), with the same arguments
+        Return,     // returns R[a]
         ReturnNull,
-        Function, // R[a] = function b of this one
-        List,     // R[a] = c registers from R[b] on
-        Append,   // the same at the end of the list R[a]
+        Function, // R[a] = a new function with the inner code b
+        List,     // R[a] = a list of c registers from R[b] on
+        Append,   // adds c registers from R[b] on to the list R[a]
         Map,
-        Put, // map R[a][R[b]] = R[c]
+        Put, // R[a][R[b]] = R[c] in a map
         Record,
-        Range,     // R[a], R[a + 1] as whole numbers
-        NextRound, // while R[a] < R[a + 1]: R[a + 2] = R[a]++, and jump
-        Walk,      // readies R[a] to be walked with R[a + 1], R[a + 2]; b: by pairs
-        NextItem,  // R[a + 3] = next one, and jump
-        NextPair,  // R[a + 3], R[a + 4] = next key and value, and jump
+        Range,     // converts R[a] and R[a + 1] to whole numbers
+        NextRound, // if R[a] < R[a + 1]: R[a + 2] = R[a]++, and jumps
+        Walk,      // prepares a loop over R[a], with its state in R[a] to R[a + 2]; b: wants keys and values
+        NextItem,  // if there is another item: R[a + 3] = item, and jumps
+        NextPair,  // the same with the key in R[a + 3] and the value in R[a + 4]
         Throw,
-        Exception,     // R[a] = R[b], which was thrown, as an Exception
-        Is,            // R[a] = R[b] is R[c]
-        Cast,          // throws unless R[a] is null or R[b]
-        Constructor,   // R[a] = the value K[c] of R[b]'s enumeration, else null
-        EnumArguments, // R[a] = arguments of R[b] when it was made by K[c], else null
-        IsList,        // when R[a] is no list of length b, the jump in the next place is taken
-        Import,        // path K[a], name K[b] or null
+        Exception,     // R[a] = the thrown value R[b] as an Exception
+        Is,            // R[a] = whether R[b] is of class R[c]
+        Cast,          // throws unless R[a] is null or of class R[b]
+        Constructor,   // R[a] = the value called K[c] in R[b]'s enumeration, or null
+        EnumArguments, // R[a] = the arguments of the enumeration value R[b] if it is called K[c], else null
+        IsList,        // if R[a] isn't a list of length b, takes the jump in the next instruction
+        Import,        // imports the path K[a] under the name K[b], if that isn't null
         Using,
-        Enum // K[a]
+        Enum // declares the enumeration K[a]
     };
     ScriptOp(Code code, int a = 0, int b = 0, int c = 0)
         : code(code), a(std::uint16_t(a)), b(std::uint16_t(b)), c(std::uint16_t(c)) {}
     Code code;
     std::uint16_t a, b, c;
 
-    // A distance to jump or a whole number, in the place of b and c.
+    // A jump distance or a whole number, which takes the place of b and c.
     int number() const { return int(b | std::uint32_t(c) << 16); }
     void setNumber(int number) {
         b = std::uint16_t(number);
@@ -106,13 +107,13 @@ struct ScriptOp {
     }
 };
 
-// A place where a member is used by name. It remembers what it found for the class it met last.
+// A place in the code where a member is accessed by name. Caches the member for the class that was last used.
 struct ScriptSite {
     std::string name;
-    std::string path; // with its object, as the script has it: for errors
+    std::string path; // the member with its object, as written in the script, for error messages
     const Class* type = nullptr;
     const Class::Member* member = nullptr;
-    // The same for instances, when the member can be read.
+    // Equal to `type` if the value was an instance and the member can be read, else null.
     const Class* objects = nullptr;
     std::ptrdiff_t offset = 0;
     Class::Member::Storage storage = Class::Member::Other;
@@ -128,24 +129,26 @@ struct ScriptCode {
     int parameters = 0;
     int registers = 0;
     std::vector<ScriptOp> ops;
-    std::vector<int> lines; // of each instruction
+    std::vector<int> lines; // line in the script of each instruction
     std::vector<Value> constants;
     std::vector<ScriptSite> sites;
     std::vector<ScriptCode*> functions;
-    // Where a new function of this code finds its cells: registers or captures of the one around it.
+    // Where a new function with this code gets its captured cells: from the registers or from the captures of
+    // the function that creates it.
     struct Capture {
         bool isRegister;
         int place;
     };
     std::vector<Capture> captures;
-    // Its variables, for whoever asks by name, and between which instructions they are there.
+    // Local variables for Interp::locals(), and between which instructions they exist.
     struct Local {
         std::string name;
         int place;
         int from, to;
     };
     std::vector<Local> locals;
-    // The innermost first.
+    // The `try` blocks, innermost first. If an instruction between `from` and `to` throws, the value goes
+    // into the register `thrown`, and the code continues at `target`.
     struct Handler {
         int from, to, target, thrown;
     };
@@ -154,10 +157,10 @@ struct ScriptCode {
 
 struct ScriptProgram {
     std::string file;
-    std::vector<std::string> globals; // the names of those it uses, by number
+    std::vector<std::string> globals; // names of the globals that the code uses, by number
     std::deque<ScriptCode> codes;
     ScriptCode* main = nullptr;
 };
 
-// Throws a ScriptError when the text is no script.
+// Throws a ScriptError if the text has a syntax error.
 std::shared_ptr<ScriptProgram> compileScript(std::string_view text, const std::string& file);

@@ -8,9 +8,10 @@
 namespace {
 using Node = ScriptNode;
 
-constexpr std::size_t mostReadied = 50; // elements of a list that wait in registers at once
+// A list literal is built in pieces of this size, so that it doesn't need a register for each element.
+constexpr std::size_t mostReadied = 50;
 
-// The same declaration always means the same enumeration, however often and wherever it runs.
+// Returns the same enumeration whenever the same declaration runs, so that the values stay equal.
 const Class& makeEnum(const Node& node) {
     static auto& known = *new std::unordered_map<std::string, const Class*>;
     std::string signature(node.text);
@@ -27,7 +28,7 @@ const Class& makeEnum(const Node& node) {
     return *found;
 }
 
-// The class that a full name such as `flixel.util.FlxColor` means.
+// The class that a full name such as `flixel.util.FlxColor` refers to, or null.
 const Class* classAt(const Node* node) {
     if (node->kind != Node::Field || node->text.empty() || node->text[0] < 'A' || node->text[0] > 'Z')
         return nullptr;
@@ -42,7 +43,7 @@ bool isLoop(const Node* node) {
     return node->kind == Node::For || node->kind == Node::While || node->kind == Node::DoWhile;
 }
 
-// What an error of the call names.
+// The name of a called function in error messages.
 std::string_view nameOf(const Node* callee) {
     return callee->text.empty() ? std::string_view("function") : callee->text;
 }
@@ -130,7 +131,7 @@ void ScriptCompiler::leave(const Node* result) {
     }
 }
 
-// Variables outlive the node that declares them, up to the end of their block.
+// Compiles the declaration of a local variable. Its register isn't freed here, but at the end of the block.
 void ScriptCompiler::declaration(const Node* node) {
     const Line line(*this, node->line);
     ScriptVariable* variable = node->variables[0];
@@ -366,7 +367,8 @@ void ScriptCompiler::call(const Node* node, int target) {
 }
 
 void ScriptCompiler::invoke(const Node* node, int target, Op::Code code) {
-    // The result comes where the function was: into the target, if that is the newest register.
+    // The result replaces the function in its register. So if `target` is the newest register, use it for
+    // both.
     const int place = target == top_ - 1 ? target : reserve();
     const Node* callee = node->parts[0];
     value(code == Op::CallMethod ? callee->parts[0] : callee, place);

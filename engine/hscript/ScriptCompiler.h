@@ -10,8 +10,8 @@ public:
     ScriptCode* run();
 
 private:
-    // Each of these runs a node and puts its value into the register `target`, which is -1 where nobody wants
-    // the value.
+    // Each of these compiles a node and puts its value into the register `target`. A `target` of -1 means
+    // that the value isn't needed.
     void into(const Node* node, int target);
     void block(const Node* node, int target);
     void choose(const Node* node, int target);
@@ -21,12 +21,13 @@ private:
     void assign(const Node* node, int target);
     void increment(const Node* node, int target);
 
-    // Runs the node for what it does.
+    // Compiles a node whose value isn't needed.
     void effect(const Node* node);
     void leave(const Node* result);
     void declaration(const Node* node);
 
-    // Puts the value into a register, which must be a new one where `writesEarly` says so.
+    // Compiles a node and puts its value into the register `target`, which must be a new one if writesEarly()
+    // is true for the node.
     void value(const Node* node, int target);
     void call(const Node* node, int target);
     void invoke(const Node* node, int target, Op::Code code);
@@ -35,9 +36,10 @@ private:
     void put(int map, const Node* arrow);
     Value classNamed(std::string_view name) const;
 
-    // Any register that holds the value. `later` runs before the value is used.
+    // Returns any register that holds the node's value, such as that of a variable. `later` is code that runs
+    // before the value is used. If it assigns to variables, the value is copied to a new register.
     int operand(const Node* node, const Node* later = nullptr);
-    // A new register that does.
+    // Returns a new register that holds the node's value.
     int copied(const Node* node);
     bool isRegister(const Node* node) const;
     int captureIndex(const ScriptVariable* variable) const { return lambda_.captureIndex.at(variable); }
@@ -51,7 +53,7 @@ private:
     void jumpWhen(const Node* node, bool wanted, Jumps& jumps);
     void compare(const Node* node, bool wanted);
 
-    // Loops. `collection` is the list or map that takes what each round gives, or -1.
+    // Loops. `collection` is the register of the list or map that collects the value of each round, or -1.
     struct Loop {
         Jumps breaks, continues;
     };
@@ -64,7 +66,7 @@ private:
 
     // Assignments.
     void assignLocal(const Node* node, int target);
-    // A global, member or element to be read and written: its object and index are evaluated once.
+    // A global, member or element that is read and written. Its object and index are only evaluated once.
     struct Spot {
         const Node* node;
         int object = 0;
@@ -77,11 +79,13 @@ private:
     void finish(int result, int target);
 
     // Patterns.
-    // Goes on when the value matches, else jumps.
+    // Compiles a test whether the register `subject` matches the pattern. If it doesn't match, the code takes
+    // one of the jumps that are added to `otherwise`.
     void match(const Node* pattern, int subject, Jumps& otherwise);
     void elements(const Node* pattern, std::size_t first, int list, Jumps& otherwise);
 
     const ScriptLambda& lambda_;
     std::vector<Loop*> loops_;
-    std::vector<Jumps*> chains_; // where the null of each open ?. comes out
+    // For each open chain, the jumps that its ?. take when they find null.
+    std::vector<Jumps*> chains_;
 };

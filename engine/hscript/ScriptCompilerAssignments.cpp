@@ -3,7 +3,7 @@
 namespace {
 using Node = ScriptNode;
 
-// Whether value() may write the register before it has read all that the node reads.
+// Whether value() may write to the target register before it has read all variables of the node.
 bool writesEarly(const Node* node) {
     switch (node->kind) {
     case Node::Constant:
@@ -28,7 +28,7 @@ void ScriptCompiler::assign(const Node* node, int target) {
     const Spot spot = open(place, right);
     const int result = reserve();
     if (node->operation == Node::None) {
-        // Read where it is, if that can be.
+        // Use the variable's own register if possible.
         const int from = isRegister(right) ? operand(right) : (value(right, result), result);
         write(spot, from);
         if (target >= 0) reread(spot, from, target);
@@ -109,7 +109,8 @@ void ScriptCompiler::increment(const Node* node, int target) {
 ScriptCompiler::Spot ScriptCompiler::open(const Node* node, const Node* later) {
     if (node->kind == Node::Global) return {node, 0, global(node->text)};
     if (node->kind == Node::Index) {
-        // Both are read after the right side has run.
+        // The right side runs before the object and index are used. Copy them if their variables may change
+        // until then.
         const bool changes = (later && later->assigns) || node->parts[1]->assigns;
         const int object = changes ? copied(node->parts[0]) : operand(node->parts[0]);
         return {node, object, later && later->assigns ? copied(node->parts[1]) : operand(node->parts[1])};
@@ -137,7 +138,7 @@ void ScriptCompiler::write(const Spot& spot, int from) {
         emit({Op::SetField, spot.object, from, spot.index});
 }
 
-// A write to a member gives what its setter made of the value.
+// The value of an assignment. For a member it is read again, because a setter may have changed it.
 void ScriptCompiler::reread(const Spot& spot, int from, int target) {
     if (spot.node->kind == Node::Field || spot.node->kind == Node::SafeField)
         read(spot, target);

@@ -3,7 +3,8 @@
 namespace {
 using Node = ScriptNode;
 
-// What a comprehension collects stands at the end of its loop's body.
+// Whether a comprehension such as `[for (x in list) x => x.name]` gives a map. The last expression of the
+// loop's body tells.
 bool collectsPairs(const Node* node) {
     while (node) {
         switch (node->kind) {
@@ -25,7 +26,7 @@ void ScriptCompiler::loop(const Node* node, int collection) {
     if (node->kind == Node::For) {
         walk(node, loop, collection);
     } else if (node->kind == Node::While) {
-        // The condition stands at the end, so that a round has one jump.
+        // The condition comes after the body, so that each round needs only one jump.
         const int first = jump();
         const int start = here();
         round(node->parts[1], collection);

@@ -5,7 +5,9 @@
 namespace {
 using Node = ScriptNode;
 
-constexpr int mostJoined = 50; // registers that a text takes while it is built
+// At most this many parts of a text are joined at once, so that a long text doesn't need a register for each
+// part.
+constexpr int mostJoined = 50;
 
 bool isText(const Node* node) {
     for (; node->kind == Node::Binary && node->operation == Node::Add; node = node->parts[0])
@@ -13,13 +15,14 @@ bool isText(const Node* node) {
     return node->kind == Node::Template || (node->kind == Node::Constant && node->value.isText());
 }
 
-// Text that is joined from many parts is built once, from these.
+// Collects the parts of a text that is joined with + or written with $, so that the text is built in one
+// step.
 void joined(const Node* node, std::vector<const Node*>& parts) {
     if (node->kind == Node::Template) {
         parts.insert(parts.end(), node->parts.begin(), node->parts.end());
         return;
     }
-    // `1 + 2 + "a"` is "3a": only what stands right of the first text is joined part by part.
+    // `1 + 2 + "a"` is "3a", so a sum to the left of the first text stays one part.
     const bool isSum = node->kind == Node::Binary && node->operation == Node::Add;
     if (isSum && (isText(node->parts[0]) || isText(node->parts[1]))) {
         joined(node->parts[0], parts);
@@ -32,7 +35,7 @@ void joined(const Node* node, std::vector<const Node*>& parts) {
     parts.push_back(node);
 }
 
-// Whether it may change an object that something else holds.
+// Whether running the node may change an object that is also used elsewhere.
 bool mayChange(const Node* node) {
     if (!node) return false;
     if (node->kind == Node::Call || node->kind == Node::New || node->kind == Node::Assign ||
@@ -64,7 +67,7 @@ void ScriptCompiler::join(const Node* node, int target) {
     int count = 0;
     bool holdsValues = false;
     for (const Node* part : parts) {
-        // A list reads as it was before the next part changes it.
+        // Join the earlier parts first if this one may change them, so that a list appears as it was before.
         if (count == mostJoined || (holdsValues && mayChange(part))) {
             emit({Op::Join, first, first, count});
             top_ = first + 1;
@@ -95,7 +98,7 @@ void ScriptCompiler::jumpWhen(const Node* node, bool wanted, Jumps& jumps) {
     if (node->kind == Node::Unary && node->operation == Node::Not)
         return jumpWhen(node->parts[0], !wanted, jumps);
     if (node->kind == Node::And || node->kind == Node::Or) {
-        // The outcome of the left side that settles it.
+        // The value of the left side that decides the result: true for ||, false for &&.
         const bool settles = node->kind == Node::Or;
         if (settles == wanted) {
             jumpWhen(node->parts[0], wanted, jumps);

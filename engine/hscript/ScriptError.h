@@ -1,4 +1,4 @@
-// An error on its way out of a script: what was thrown, and the line where it happened.
+// An error that a script didn't catch, with the line where it happened.
 #pragma once
 
 #include "core/Error.h"
@@ -9,7 +9,7 @@ public:
     // "file:line: message"
     const char* what() const noexcept override { return text_.c_str(); }
     std::string message() const;
-    // The same for any message. Line 0: no special one.
+    // Puts file and line before any message. Line 0 means that the line isn't known.
     static std::string placed(const std::string& message, const std::string& file, int line);
 
     const std::string file;

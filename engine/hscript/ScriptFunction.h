@@ -1,11 +1,11 @@
-// A function of a script, with the cells of the variables around it.
+// A function of a script, and the variables that it has captured.
 #pragma once
 
 #include "core/Function.h"
 #include "hscript/Interp.h"
 #include "hscript/ScriptCode.h"
 
-// A program in the interpreter that runs it.
+// A compiled program together with the interpreter that runs it.
 class ScriptLink final : public Object {
 public:
     ScriptLink(Ref<Interp> interp, std::shared_ptr<ScriptProgram> program);
@@ -13,12 +13,12 @@ public:
 
     const Ref<Interp> interp;
     const std::shared_ptr<ScriptProgram> program;
-    std::vector<ScriptGlobal*> globals; // in the order of the program's names
+    std::vector<ScriptGlobal*> globals; // in the order of program->globals
     std::vector<ScriptSite> members;    // the same names as members of the interpreter's owner
 };
 
-// A variable that functions share. The interpreter knows all of its cells, since functions that hold each
-// other through them would outlive it.
+// A variable that several functions share. The interpreter keeps a list of all its cells and empties them in
+// the end, because functions that refer to each other through cells would never be deleted.
 class ScriptCell final : public Object, public ScriptCellLink {
 public:
     ScriptCell(Value value, ScriptCellLink& first) : value(std::move(value)) {
@@ -33,8 +33,8 @@ public:
 class ScriptFunction final : public Callable {
 public:
     ScriptFunction(ScriptCode& code, Ref<ScriptLink> link) : code(code), link(std::move(link)) {}
-    // For the engine: reports an error and answers null. For a script that called through a helper such as a
-    // list's `sort`, the error goes on.
+    // When the engine calls the function, errors are reported and the result is null. When a script calls it
+    // through a method such as a list's `sort`, errors are thrown to that script.
     Value call(std::span<const Value> arguments) override;
     bool isAlive() const override { return !link->interp->isEnded(); }
 

@@ -7,12 +7,13 @@
 #include <compare>
 
 namespace {
-constexpr int deepestNesting = 100; // of texts within texts, and of brackets in conditions
+// Limits how deeply texts with values ('a ${b}') and the brackets in `#if` conditions may be nested.
+constexpr int deepestNesting = 100;
 
 constexpr std::string_view flags[] = {"linux",        "desktop",        "sys", "cpp", "LUA_ALLOWED",
                                       "MODS_ALLOWED", "HSCRIPT_ALLOWED"};
 
-// The longest first.
+// Longest first, because the first that fits is taken.
 constexpr std::string_view symbols[] = {
     ">>>=", ">>>", ">>=", "<<=", "...", "\?\?=", "==", "!=", "<=", ">=", "&&", "||", "<<",   ">>",
     "->",   "=>",  "++",  "--",  "+=",  "-=",    "*=", "/=", "%=", "&=", "|=", "^=", "\?\?", "?.",
@@ -36,7 +37,9 @@ public:
             while (skipBlanks()) token();
             if (!branches_.empty()) fail("Unclosed #if", branches_.back());
         } catch (const Failure& failure) {
-            // One quote too many shows here at the end of the script, and to the parser much earlier.
+            // Add the failure as a token instead of throwing it, so that the parser can report an earlier
+            // error. With a surplus quote, for example, the lexer fails only at the end of the script, but
+            // the parser close to the quote.
             at_ = text_.size();
             add(ScriptToken::Broken, at_, failure.message).line = failure.line;
         }
@@ -62,7 +65,7 @@ private:
             ScriptToken{kind, line_, text_.substr(start, at_ - start), std::move(value)});
     }
 
-    // To the next token; false at the end of the text.
+    // Moves to the next token. False at the end of the text.
     bool skipBlanks() {
         while (!atEnd()) {
             if (isBlank(peek())) {
@@ -148,7 +151,7 @@ private:
         }
         take(isDigit);
         bool isWhole = true;
-        // `0...n` is a range, `1.floor()` a call.
+        // The dot isn't part of the number in `0...n`, a range, and in `1.floor()`, a call.
         if (peek() == '.' &&
             (isDigit(peek(1)) || (peek(1) != '.' && !isLetter(peek(1)) && !digits.empty()))) {
             isWhole = false;
@@ -223,7 +226,7 @@ private:
         const std::size_t begin = tokens_.size();
         std::string text;
         bool isFilled = false;
-        // The opening token is only put in once there is a value.
+        // Adds the opening token when the first value comes, because a text without values is a Constant.
         const auto value = [&] {
             if (!isFilled) add(ScriptToken::TemplateBegin, at_);
             isFilled = true;
@@ -279,7 +282,7 @@ private:
         token.value = name();
     }
 
-    // `#if`, `#elseif`, `#else`, `#end`: moves on to the next text that counts.
+    // Reads `#if`, `#elseif`, `#else` or `#end`, and skips the text that is excluded.
     void directive() {
         ++at_;
         const std::string_view word = name();
@@ -295,7 +298,8 @@ private:
         }
     }
 
-    // Past text that doesn't count, up to the branch that does. `taken`: one has counted already.
+    // Skips text up to the next branch that applies or to `#end`. `taken`: an earlier branch has applied, so
+    // that no other one does.
     void skipBranch(bool taken) {
         int inner = 0;
         while (!atEnd()) {
@@ -362,7 +366,7 @@ private:
         return flag == "true" || std::ranges::find(flags, flag) != std::end(flags);
     }
 
-    // `haxe_ver >= "4.2"`, also without the quotes.
+    // Evaluates a condition such as `haxe_ver >= "4.2"`, also without the quotes.
     bool comparison(std::string_view flag, std::string_view symbol) {
         if (flag != "haxe_ver") fail("Only haxe_ver can be compared, not " + std::string(flag));
         conditionSymbol("\"") || conditionSymbol("'");
@@ -389,7 +393,7 @@ private:
     int line_ = 1;
     int nesting_ = 0;
     std::vector<ScriptToken> tokens_;
-    std::vector<int> open_;     // brackets that wait for their partner
+    std::vector<int> open_;     // indices of opening brackets that aren't closed yet
     std::vector<int> branches_; // lines of the open #if
 };
 }

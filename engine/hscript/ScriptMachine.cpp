@@ -19,19 +19,21 @@
 struct ScriptMachine::Frame {
     ScriptFunction* function;
     const ScriptOp* pc;
-    Value* base; // its registers; the caller finds the result in the place before them
+    // The function's registers. Its result goes into the register before them, where the caller finds it.
+    Value* base;
 };
 
 namespace {
 using Op = ScriptOp;
 
-// All registers, as one block that the system fills in where it is used. Beyond the running functions it
-// holds nothing that must be released. Zero bytes are null values.
+// The registers of all running functions, in one block. The system only provides the pages that are used.
+// Registers that belong to no running function hold no references. Zeroed memory is a row of null values.
 constexpr std::size_t registerCount = 1 << 18;
 Value* const firstRegister = static_cast<Value*>(std::calloc(registerCount, sizeof(Value)));
 Value* const lastRegister = firstRegister + registerCount;
 
-// The object as exactly this class, compared by the one type record that each class has in a program.
+// Casts an object whose class is exactly T, not derived from it. Comparing addresses is faster than comparing
+// with ==, and works because each class has only one type_info in the program.
 template<class T> T* exactly(Object& object) {
     return &typeid(object) == &typeid(T) ? static_cast<T*>(&object) : nullptr;
 }
@@ -45,13 +47,14 @@ ListData<Value>* plainList(const Value& value) {
 void drop(Value& value) {
     if (value.kind() >= ValueKind::Text) value = Value();
 }
-// Puts a number where most often nothing must be released.
+// Assigns a number to a register. This is faster than operator= if the old value isn't a reference, as is
+// mostly the case.
 template<class T> [[gnu::always_inline]] inline void store(Value& place, T number) {
     drop(place);
     std::construct_at(&place, number);
 }
 
-// Arguments that weren't given are null; those that nobody takes go.
+// Sets missing arguments to null and releases surplus ones.
 [[gnu::noinline]] void fit(Value* arguments, int given, int taken) {
     for (int i = given; i < taken; ++i) arguments[i] = Value();
     for (int i = taken; i < given; ++i) drop(arguments[i]);
@@ -116,7 +119,7 @@ template<class Operation>
 }
 void divide(Value& result, const Value& a, const Value& b) { result = number(a) / number(b); }
 
-// Comparisons. Whatever can't be compared is neither less nor more.
+// Comparisons. Null is neither less nor greater than any value, nor is a text compared with a number.
 struct Less {
     template<class T> static bool holds(const T& a, const T& b) { return a < b; }
 };
@@ -178,7 +181,7 @@ void readMember(Value& result, const Value& object, ScriptSite& site) {
         result = member->read ? member->read(*member, object.object()) : Value();
 }
 
-// The script goes on, but its author has to hear of it.
+// Reports a value that became 0 because it isn't a number. The script continues.
 [[gnu::noinline]] void reportLostNumber(const std::string& name, const Value& written, const Value& now) {
     const std::string message = lostNumber(name, written, now);
     if (message.empty()) return;
@@ -196,11 +199,11 @@ void writeMember(const Value& object, const Value& value, ScriptSite& site) {
     reportLostNumber(site.name, value, member->read(*member, object.object()));
 }
 
-// The object, when it is of the class that the site has met last, with a member that can be read.
+// Returns the object if its class is the one that the site has cached and the member can be read, else null.
 [[gnu::always_inline]] inline Object* known(const Value& value, const ScriptSite& site) {
     return value.isObject() && &value.object()->getClass() == site.objects ? value.object() : nullptr;
 }
-// Plain numbers of objects need no conversion and no call.
+// Accesses a data member that is a plain number directly in memory, without a conversion or call.
 template<class T> T& plainMember(Object* object, const ScriptSite& site) {
     return *reinterpret_cast<T*>(reinterpret_cast<char*>(object) + site.offset);
 }
@@ -229,11 +232,11 @@ void writeMemberQuickly(const Value& object, const Value& value, ScriptSite& sit
         writeMember(object, value, site);
 }
 
-// "2" isn't 2: whoever takes a list for a map must hear of it.
+// Throws when a script uses a list like a map, with a text as the index. The text "2" isn't converted to 2.
 void checkIndex(const Value& object, const Value& index) {
     if (object.isList() && index.isText()) throw Error("A list has no element \"" + index.asText() + "\"");
 }
-// A name that is neither a variable nor an import.
+// Reads a name that is neither a variable nor an import.
 [[gnu::noinline]] void readOther(Value& result, ScriptLink& link, int name) {
     if (const Value* owner = link.interp->owner())
         readMemberQuickly(result, *owner, link.members[name]);
@@ -285,8 +288,8 @@ void append(const Value& list, const Value* first, int count) {
     items.items.insert(items.items.end(), first, first + count);
 }
 
-// Loops over what isn't a list. state[0] becomes a list or an iterator, state[1] the next index or null,
-// state[2] the map when both keys and values are wanted.
+// Loops over lists, maps, texts and iterators. state[0] is the list or iterator, state[1] the next index
+// (null for an iterator), and state[2] the map if the loop wants both keys and values.
 
 bool hasMember(const Value& value, const char* name) { return !value.get(name).isNull(); }
 Value callMember(const Value& value, const char* name) {
@@ -328,8 +331,8 @@ void beginWalk(Value* state, bool pairs) {
     state[1] = Value();
 }
 
-// Puts the next item into state[3], or key and value into state[3] and state[4]. Not inlined: it would
-// cost the machine's loop registers.
+// Puts the next item into state[3], or its key and value into state[3] and state[4]. False at the end. Not
+// inlined, so that ScriptMachine::loop() can keep its own variables in CPU registers.
 [[gnu::noinline]] bool nextItem(Value* state, bool pairs) {
     if (!state[1].isInt()) {
         if (!callMember(state[0], "hasNext").toBool()) return false;
@@ -353,7 +356,7 @@ void beginWalk(Value* state, bool pairs) {
         } else {
             const Map map = state[2].to<Map>();
             state[3] = list.valueAt(index);
-            // What was removed before its turn is passed by.
+            // Skip a key that was removed after the loop began.
             if (!map.has(state[3])) continue;
             state[4] = map.get(state[3]);
         }
@@ -370,13 +373,13 @@ const Class& classOf(const Value& value) {
 Value asException(const Value& thrown) {
     return thrown.to<Ref<Exception>>() ? thrown : Value(make<ValueException>(thrown));
 }
-// Thrown again, it is what it was.
+// The value to throw. When a script throws a ValueException that it has caught, this is the original value.
 Value thrownBy(const Value& value) {
     const auto exception = value.to<Ref<ValueException>>();
     return exception ? exception->value : value;
 }
 
-// What a constructor of the value's own enumeration stands for, if there is one of that name.
+// The value called `name` in the enumeration that `value` belongs to. Null when there is none.
 Value constructorOf(const Value& value, const std::string& name) {
     if (!value.isEnum()) return {};
     const Class::Member* member = static_cast<const EnumValue*>(value.held())->type.findStatic(name);
@@ -407,7 +410,7 @@ Value ScriptFunction::call(std::span<const Value> arguments) {
         return {};
     }
     if (std::exchange(ScriptMachine::passesErrors, false)) {
-        // For a helper that may call it again.
+        // Set the flag again, because a method such as a list's `sort` may call the function several times.
         const Value result = ScriptMachine::run(*this, arguments);
         ScriptMachine::passesErrors = true;
         return result;
@@ -416,7 +419,8 @@ Value ScriptFunction::call(std::span<const Value> arguments) {
         return ScriptMachine::run(*this, arguments);
     } catch (const ScriptError& error) {
         Iris::reportError(error);
-    } catch (const std::exception& error) { // it couldn't even begin
+    } catch (const std::exception& error) {
+        // Thrown before the function began, such as a stack overflow.
         Iris::reportError(ScriptError(thrownValue(error), link->program->file, code.lines.front()));
     }
     return {};
@@ -450,13 +454,13 @@ Map ScriptMachine::locals(const Interp& interp) {
 }
 
 Value ScriptMachine::run(ScriptFunction& function, std::span<const Value> arguments) {
-    // One more than there can be, since the first one is never used.
+    // frames[0] is never used.
     static Frame frames[CallDepth::most + 1];
     const Ref<ScriptFunction> held = &function;
     const Ref<Interp> interp = function.link->interp;
     const CallDepth depth;
     Frame* const outer = frame_ ? frame_ : frames;
-    // Behind the place for the result.
+    // The register before the first one is for the result.
     Value* base = 1 + (frame_ ? frame_->base + frame_->function->code.registers : firstRegister);
     const ScriptCode& code = function.code;
     if (base + code.registers >= lastRegister) throw Error("Stack overflow");
@@ -481,7 +485,7 @@ Value ScriptMachine::run(ScriptFunction& function, std::span<const Value> argume
     return loop(outer + 1);
 }
 
-// What the loop works on. Its functions are inlined, so that all of it stays in the processor's registers.
+// The state of loop(). The functions are inlined, so that the compiler keeps the state in CPU registers.
 struct ScriptMachine::Running {
     Frame* frame;
     const Op* pc;
@@ -498,8 +502,8 @@ struct ScriptMachine::Running {
         constants = code->constants.data();
         globals = frame->function->link.get()->globals.data();
     }
-    // A function of the same interpreter goes on in this loop. It finds its arguments where the caller put
-    // them.
+    // Calls a function of the same interpreter without starting another loop(). The caller has already put
+    // the arguments into the function's first registers.
     [[gnu::always_inline]] void push(ScriptFunction* function, Value* base, int count) {
         const ScriptCode& called = function->code;
         if (base + called.registers >= lastRegister) throw Error("Stack overflow");
@@ -509,10 +513,11 @@ struct ScriptMachine::Running {
         *++frame = {function, called.ops.data(), base};
         enter();
     }
-    // Ends the function. True when that was the first one: the caller isn't in this loop.
+    // Returns from the function. True if this loop() was started for the function, and so has to return, too.
     [[gnu::always_inline]] bool leave(Value result, Frame* entry) {
         for (Value *last = registers + code->registers, *each = registers; each != last; ++each) drop(*each);
-        // The function may die here, and its code with it.
+        // This may delete the function and its code, because the result replaces the function in its
+        // register.
         registers[-1] = std::move(result);
         if (frame == entry) return true;
         --frame;
@@ -532,7 +537,7 @@ struct ScriptMachine::Running {
     [[gnu::always_inline]] void jumpIf(bool condition, const Op& op) {
         if (condition) pc += op.number();
     }
-    // The jump stands in the next place.
+    // Takes or skips the jump that stands in the next instruction.
     [[gnu::always_inline]] void jumpNextIf(bool condition) {
         if (condition) pc += pc->number();
         ++pc;
@@ -779,7 +784,8 @@ Value ScriptMachine::loop(Frame* const entry) {
     }
 }
 
-// Looks for the `catch` of a running function, from the innermost to the entry. Functions without one end.
+// Continues at the innermost `catch` around the error, and ends the functions inside it. Without a `catch`,
+// the error leaves the loop() that was started for `entry`.
 bool ScriptMachine::catchError(const std::exception& error, Frame* entry) {
     const Position where = position();
     for (;; --frame_) {

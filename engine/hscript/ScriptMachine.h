@@ -1,4 +1,4 @@
-// Runs compiled functions. There is one for all scripts, since they call each other.
+// Runs compiled functions. All scripts share one machine, because they can call each other.
 #pragma once
 
 #include "core/Map.h"
@@ -11,21 +11,22 @@ class ScriptFunction;
 
 class ScriptMachine {
 public:
-    // Throws a ScriptError for whatever is thrown inside.
+    // Calls a script function. Whatever is thrown inside it comes out as a ScriptError.
     static Value run(ScriptFunction& function, std::span<const Value> arguments);
-    // Calls any function on behalf of a script: its error comes back to the caller.
+    // Calls any function for a script. Its errors are thrown to the caller instead of being reported.
     static Value call(const Value& function, std::span<const Value> arguments);
 
-    // Where the innermost script is right now.
+    // The line of the script that is running now.
     struct Position {
         std::string file;
         int line = 0;
     };
     static Position position();
-    // The variables of the innermost function, when it runs in this interpreter.
+    // The local variables of the running function, or none if the function belongs to another interpreter.
     static Map locals(const Interp& interp);
 
-    // Whether a script waits for the outcome of the function that is called now, errors included.
+    // Whether the function that is called next should throw its errors to the caller, because the caller is a
+    // script. Otherwise it reports them and returns null.
     static inline bool passesErrors = false;
 
 private:

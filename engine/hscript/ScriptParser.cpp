@@ -13,8 +13,9 @@ namespace {
 using Node = ScriptNode;
 using Variable = ScriptVariable;
 
-// What is deeper would use up the stack, here or in the compiler.
-constexpr int deepestNesting = 2000; // of the functions that read
+// Limits how deeply code may be nested, because the parser and the compiler are recursive and would overflow
+// the stack.
+constexpr int deepestNesting = 2000; // of the parser's functions
 constexpr int deepestTree = 1000;
 
 struct BinaryOperator {
@@ -83,7 +84,7 @@ public:
         main.givesBody = true;
         main.body = node(Node::Block);
         while (token().kind != ScriptToken::End) statement(*main.body);
-        // Functions are there before the first statement runs.
+        // Declare the functions first, so that statements above them can call them.
         main.body->parts.insert(main.body->parts.begin(), functions_.begin(), functions_.end());
         finish(main.body);
         return std::move(tree_);
@@ -118,7 +119,7 @@ private:
         if (!seesName()) failExpecting("a name");
         return tokens_[at_++].text;
     }
-    // `a.b.C`, also with `*` at its end. Words may be part of it.
+    // Reads `a.b.C` or `a.b.*`. After a dot, the name may be a keyword.
     std::string_view path() {
         std::string& path = tree_.names.emplace_back(name());
         while (sees(".") && (following().kind == ScriptToken::Name || following().is("*"))) {
@@ -138,7 +139,7 @@ private:
         if (parts.size()) finish(&made);
         return &made;
     }
-    // Once all parts are there.
+    // Derives the node's data from its parts. Called when the parts are complete.
     Node* finish(Node* made) {
         for (const Node* part : made->parts) {
             if (!part) continue;
@@ -197,7 +198,7 @@ private:
     }
     bool isTopLevel() const { return blocks_ == 0 && lambda_ == tree_.main; }
 
-    // Types are read for their brackets only.
+    // Reads a type only to find its end, because scripts don't check types.
     void type() {
         Nested nested(*this);
         take("?");
@@ -227,13 +228,13 @@ private:
                 type();
             if (take(":")) type();
         } while (take(","));
-        // `>>` closes two lists, `>=` closes one and assigns.
+        // The lexer joins `>>` and `>=` to one symbol, so take only the `>` from its start.
         ScriptToken& end = tokens_[at_];
         if (end.kind != ScriptToken::Symbol || !end.text.starts_with('>')) failExpecting(">");
         end.text.remove_prefix(1);
         if (end.text.empty()) ++at_;
     }
-    // Whether it says that there is a map.
+    // Reads a type after a colon, if there is one. True if it is a Map.
     bool typeHint() {
         if (!take(":")) return false;
         const bool isMap = sees("Map");
@@ -244,7 +245,7 @@ private:
         if (target->kind == Node::Local) return target->variables[0]->isMap;
         return target->kind == Node::Global && globalMaps_.contains(target->text);
     }
-    // Compiled code writes an empty map like an empty list.
+    // An empty map is written like an empty list, `[]`. Only the variable's type tells which is meant.
     static void becomeMap(Node* value) {
         if (value->kind == Node::List && value->parts.empty()) value->kind = Node::Map;
     }
@@ -265,7 +266,7 @@ private:
     // Statements.
     void endStatement() {
         if (take(";") || sees("}") || token().kind == ScriptToken::End || tokens_[at_ - 1].is("}")) return;
-        failExpecting(";", tokens_[at_ - 1].line); // where it is missing
+        failExpecting(";", tokens_[at_ - 1].line); // the line where the semicolon is missing
     }
     void statement(Node& block) {
         Nested nested(*this);
@@ -381,7 +382,7 @@ private:
         block.parts.push_back(finish(made));
     }
 
-    // A block's statements, behind its opening brace.
+    // Reads the rest of a block after its opening brace.
     Node* block() {
         Scope scope(*this);
         Node* made = node(Node::Block);
@@ -392,7 +393,7 @@ private:
         return finish(made);
     }
 
-    // From the parameters on.
+    // Reads the rest of a function after its name.
     Node* function(std::string_view functionName) {
         Node* made = beginFunction(functionName);
         Scope scope(*this);
@@ -416,7 +417,7 @@ private:
         lambda_ = made->lambda->outer;
         return finish(made);
     }
-    // Up to and with the closing bracket.
+    // Reads parameters up to and including the closing bracket.
     void parameters() {
         while (!sees(")")) {
             metadata();
@@ -446,7 +447,7 @@ private:
         return endFunction(made);
     }
 
-    // Expressions. `asStatement`: `{}` is an empty block, not a record.
+    // Expressions. With `asStatement`, `{}` is an empty block, not an empty record.
     Node* expression(bool asStatement = false) {
         Nested nested(*this);
         Node* left = binary(0, asStatement);
@@ -518,7 +519,7 @@ private:
         return left;
     }
 
-    // A dotted name as an expression.
+    // Converts a dotted name to an expression.
     Node* named(std::string_view path) {
         const std::size_t dot = path.rfind('.');
         if (dot == path.npos) return variable(path);
@@ -597,7 +598,8 @@ private:
                 call->parts = {left};
                 arguments(call->parts, ")");
                 if (left->text == "bind")
-                    for (Node* given : call->parts) // `_` leaves a place open
+                    // `_` leaves an argument open. The class Function stands for it.
+                    for (Node* given : call->parts)
                         if (given->kind == Node::Global && given->text == "_")
                             *given = *constant(Value(&Class::ofKind(ValueKind::Function)));
                 left = finish(call);
@@ -618,7 +620,7 @@ private:
         return node->kind == Node::Constant && node->value.isText() &&
                codePointCount(node->value.asText()) == 1;
     }
-    // A list of expressions up to and with the closing bracket.
+    // Reads expressions up to and including the closing bracket.
     void arguments(std::vector<Node*>& list, std::string_view end) {
         while (!sees(end)) {
             if (sees("...")) fail("A list can't be spread over arguments with ...");
@@ -884,7 +886,7 @@ private:
         return operand;
     }
 
-    // `(a)`, `(a : T)` or the start of `(a, b) -> …`.
+    // Reads `(a)`, `(a : T)` or an arrow function `(a, b) -> …`.
     Node* bracket() {
         const int partner = token().partner;
         if (partner >= 0 && tokens_[std::min<std::size_t>(partner + 1, tokens_.size() - 1)].is("->"))
@@ -894,7 +896,7 @@ private:
         typeHint();
         expect(")");
         isClosed_ = false;
-        // The end of a chain: `(a?.b).c` throws when a is null.
+        // The brackets end a chain with `?.`: `(a?.b).c` throws when a is null.
         return inner;
     }
 
@@ -964,13 +966,13 @@ private:
     const std::string& file_;
     std::size_t at_ = 0;
     int nesting_ = 0;
-    // The last expression ended in a way that nothing can follow: with a block, say.
+    // The last expression can't be followed by an operator, because it ended with a block, for example.
     bool isClosed_ = false;
 
     ScriptTree tree_;
     ScriptLambda* lambda_ = nullptr;
     int blocks_ = 0;               // open scopes
-    std::vector<Node*> functions_; // of the top level
+    std::vector<Node*> functions_; // functions declared at the top level
     std::vector<Variable*> inScope_;
     std::unordered_map<std::string_view, std::vector<Variable*>> visible_;
     std::unordered_set<std::string_view> globalMaps_; // variables declared as maps

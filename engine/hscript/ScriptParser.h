@@ -1,4 +1,4 @@
-// Reads the text of a script into a tree. The tree points into the text.
+// Parses the text of a script. The tree refers to the text, so the text must exist as long as the tree.
 #pragma once
 
 #include "hscript/ScriptTree.h"

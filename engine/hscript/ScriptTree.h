@@ -1,4 +1,4 @@
-// A script as a tree: what the parser makes and the compiler reads.
+// The syntax tree of a script, which the parser builds and the compiler reads.
 #pragma once
 
 #include "core/Value.h"
@@ -10,20 +10,20 @@
 
 struct ScriptLambda;
 
-// A local variable; those of the top level are globals and reached by name.
+// A local variable. Variables at the top level of a script are globals, which are found by name.
 struct ScriptVariable {
     std::string_view name;
     ScriptLambda* owner = nullptr;
     bool isFinal = false;
-    bool isMap = false;       // declared as one
-    bool isException = false; // caught: what was thrown comes as an Exception
-    bool isCaptured = false;  // by a function inside: it then lives in a cell of its own
+    bool isMap = false;       // its type is Map
+    bool isException = false; // a `catch` variable that gets any thrown value as an Exception
+    bool isCaptured = false;  // used by an inner function, so that its value is in a ScriptCell
     int place = -1;           // its register, given by the compiler
 };
 
 struct ScriptNode {
     enum Kind : std::uint8_t {
-        // Values. `text` or `value` says which, `parts` are the operands.
+        // Expressions. `text` or `value` is the name or value, `parts` are the operands.
         Constant,
         Template,
         Pattern, // ~/text/value
@@ -31,13 +31,13 @@ struct ScriptNode {
         Global,
         Field,
         SafeField, // ?.
-        Chain,     // around a chain with ?. in it: where its null comes out
+        Chain,     // contains a chain with ?., and is null if one of its ?. finds null
         Index,
         Call,
         New, // parts: the class, then the arguments
         List,
-        Map,    // Arrow parts
-        Record, // Entry parts
+        Map,    // parts: Arrow nodes
+        Record, // parts: Entry nodes
         Entry,
         Function,
         Unary,
@@ -49,14 +49,14 @@ struct ScriptNode {
         Range,
         Is,
         Cast,
-        Assign, // `operation` is empty for a plain one
+        Assign, // `operation` is None for a simple =
         Increment,
-        // Control, each of them a value too. A missing part is null.
+        // Control flow. These nodes are expressions, too. Parts that the script leaves out are null.
         Block,
         If,
         While,
         DoWhile,
-        For, // parts: iterable, body; variables: [key], value
+        For, // parts: iterable, body; variables: value, or key and value
         Break,
         Continue,
         Return,
@@ -64,7 +64,7 @@ struct ScriptNode {
         Try, // parts: body, then for each catch its type or null and its body
         Switch,
         Case, // parts: pattern or null, guard or null, body
-        // What a case may look like, beside plain values.
+        // Patterns of a `case`, in addition to expressions.
         AnyPattern,
         BindPattern,
         ListPattern,
@@ -76,9 +76,9 @@ struct ScriptNode {
         GlobalVar,
         LocalFunction,
         GlobalFunction,
-        Import, // text: path, value: the other name
+        Import, // text: path; value: the name after `as`
         Using,
-        Enum // Entry parts with the number of their parameters
+        Enum // parts: Entry nodes, whose value is the number of their parameters
     };
     enum Operation : std::uint8_t {
         None,
@@ -107,8 +107,8 @@ struct ScriptNode {
 
     Kind kind;
     Operation operation = None;
-    bool assigns = false;  // changes a local variable somewhere inside
-    bool isPrefix = false; // ++a
+    bool assigns = false;  // assigns to a local variable somewhere inside
+    bool isPrefix = false; // ++a, not a++
     std::uint16_t depth = 1;
     int line = 0;
     std::string_view text;
@@ -122,20 +122,20 @@ struct ScriptLambda {
     std::string_view name;
     ScriptLambda* outer = nullptr;
     std::vector<ScriptVariable*> parameters;
-    std::vector<ScriptNode*> defaults; // null where there is none
+    std::vector<ScriptNode*> defaults; // null for a parameter without a default value
     ScriptNode* body = nullptr;
-    bool givesBody = false; // an arrow function answers its body's value
+    bool givesBody = false; // returns the value of its body, as arrow functions do
     std::vector<ScriptVariable*> captures;
     std::unordered_map<const ScriptVariable*, int> captureIndex;
 };
 
-// Owns all of it. Nodes have no owner of their own, so that freeing a tree never recurses.
+// Owns all nodes, variables and functions in flat lists, so that deleting a deep tree needs no recursion.
 struct ScriptTree {
     ScriptTree() = default;
     ScriptTree(ScriptTree&&) = default;
     std::deque<ScriptNode> nodes;
     std::deque<ScriptVariable> variables;
     std::deque<ScriptLambda> lambdas;
-    std::deque<std::string> names; // that stand nowhere in the text
+    std::deque<std::string> names; // names that the script doesn't contain in this form
     ScriptLambda* main = nullptr;
 };

@@ -11,7 +11,7 @@ using Node = ScriptNode;
 
 constexpr int mostOperands = std::numeric_limits<std::uint16_t>::max();
 
-// The object of a member as the script has it.
+// An object as written in the script, for error messages.
 std::string pathOf(const Node* node) {
     switch (node->kind) {
     case Node::Constant: return node->value.toText();

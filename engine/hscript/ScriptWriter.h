@@ -1,4 +1,4 @@
-// Writes the instructions of one function and gives out its registers.
+// Writes the instructions of one function and assigns its registers.
 #pragma once
 
 #include "hscript/ScriptCode.h"
@@ -6,18 +6,19 @@
 
 class ScriptWriter {
 public:
-    // The numbers of a program's globals by their names.
+    // The number of each global of the program, by name.
     using Globals = std::unordered_map<std::string, int>;
 
 protected:
     using Node = ScriptNode;
     using Op = ScriptOp;
-    using Jumps = std::vector<int>; // places that wait for their target
+    using Jumps = std::vector<int>; // indices of jumps whose target isn't known yet
 
     ScriptWriter(ScriptProgram& program, Globals& globals)
         : program_(program), globals_(globals), code_(program.codes.emplace_back()) {}
 
-    // Until its end, instructions and errors belong to this line of the script.
+    // Sets the line of the script for the instructions and errors that follow, until this object is
+    // destroyed.
     struct Line {
         Line(ScriptWriter& writer, int line) : writer(writer), before(writer.line_) { writer.line_ = line; }
         ~Line() { writer.line_ = before; }
@@ -25,7 +26,7 @@ protected:
         int before;
     };
     [[noreturn]] void fail(const std::string& message) const;
-    // The number as an operand. Fails when it is too large for one.
+    // Returns the number if it is small enough for an operand, else fails.
     int checked(std::size_t number) const;
 
     int emit(Op op);
@@ -36,20 +37,20 @@ protected:
     void land(int from) { aim(from, here()); }
     void land(const Jumps& jumps);
 
-    // Numbers of what instructions refer to.
+    // Return the number that an instruction uses as its operand.
     int constant(const Value& value);
     int site(std::string_view name, const Node* object = nullptr);
     int global(std::string_view name);
 
     int reserve();
-    // What was reserved meanwhile is free again at the end.
+    // Frees all registers that were reserved since this object was created.
     struct Temporaries {
         explicit Temporaries(ScriptWriter& writer) : writer(writer), top(writer.top_) {}
         ~Temporaries() { writer.release(top); }
         ScriptWriter& writer;
         int top;
     };
-    // A new variable that has its value already.
+    // Starts the scope of a variable whose register already has its value.
     void begin(ScriptVariable* variable);
 
     ScriptProgram& program_;
@@ -62,5 +63,5 @@ private:
 
     int line_ = 0;
     std::unordered_map<std::string, int> constants_;
-    std::vector<int> open_; // variables that are there now
+    std::vector<int> open_; // variables in scope, as indices of code_.locals
 };
