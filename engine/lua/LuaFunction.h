@@ -1,4 +1,4 @@
-// A function of a script that the game keeps as a value. Once the script has been closed it answers null.
+// A function of a Lua script that the game holds as a value. Once the script is closed, calls return null.
 #pragma once
 
 #include "core/Function.h"
@@ -6,7 +6,7 @@
 
 class LuaFunction final : public Callable {
 public:
-    // `reference` is the function's place in the state's registry.
+    // `reference` is the key of the function in Lua's registry.
     LuaFunction(LuaState& state, int reference) : state_(&state), reference_(reference) {}
     ~LuaFunction() override { state_->releaseFunction(reference_); }
     Value call(std::span<const Value> arguments) override { return state_->callBack(*this, arguments); }

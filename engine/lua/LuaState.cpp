@@ -11,12 +11,12 @@
 #include <cmath>
 
 namespace {
-constexpr int deepestCall = 200;        // of Lua by the game by Lua and so on
-constexpr int deepestTable = 100;       // also ends tables that hold themselves
-constexpr double longestList = 1000000; // one wrong key must not fill the memory
-constexpr int largestInt = 255;
+constexpr int deepestCall = 200;        // limits calls that alternate between the game and Lua
+constexpr int deepestTable = 100;       // also stops at tables that contain themselves
+constexpr double longestList = 1000000; // one wrong key must not use up the memory
+constexpr int largestInt = 255;         // larger Lua numbers become a Float, also without a fraction
 
-// Leaves the Lua stack as it was, whichever way the function ends.
+// Restores the size of the Lua stack at the end of a function, also after an exception.
 class StackGuard {
 public:
     explicit StackGuard(lua_State* lua) : lua_(lua), top_(lua_gettop(lua)) {}
@@ -52,8 +52,10 @@ const Class& LuaState::classTable() {
 LuaState::LuaState() : main_(luaL_newstate()), running_(main_) {
     if (!main_) throw Error("not enough memory for a Lua state");
     luaL_openlibs(main_);
-    // What ran so often becomes machine code. That pays for loops, less for hooks, which run once a frame and
-    // branch another way each time. Scripts that start together must not all do so in the same frame.
+    // LuaJIT compiles code that has run this often to machine code. That pays off for loops, but less for
+    // functions that run once per frame and take different branches, so these limits are higher than the
+    // defaults. `hotLoop` differs between scripts, so that scripts that start together aren't compiled in the
+    // same frame.
     static unsigned count = 0;
     const int hotLoop = 1000 + 30 * int(count++ % 32);
     luaL_dostring(main_, ("jit.opt.start('hotexit=200', 'hotloop=" + std::to_string(hotLoop) + "')").c_str());
@@ -63,7 +65,8 @@ LuaState::~LuaState() { close(); }
 
 void LuaState::close() {
     if (!main_) return;
-    // Finalizers run now and may call the game, which then finds a closed script.
+    // lua_close() runs finalizers, which may call the game. `main_` is already null then, so that the script
+    // counts as closed.
     lua_State* lua = std::exchange(main_, nullptr);
     lua_close(lua);
     running_ = nullptr;
@@ -110,7 +113,7 @@ LuaResult LuaState::callPushed(lua_State* lua, Arguments arguments) {
         --depth_;
         if (error) return {LuaResult::Failed, error, textAt(lua, -1)};
         return {LuaResult::Done, 0, read(lua, -1)};
-    } catch (const std::exception& error) { // a value that can't cross
+    } catch (const std::exception& error) { // such as a value that can't be converted
         return {LuaResult::Failed, LUA_ERRRUN, error.what()};
     }
 }
@@ -158,14 +161,14 @@ std::string LuaState::where() const {
     return (isNamed ? caller.source + 1 : caller.short_src) + (":" + std::to_string(caller.currentline));
 }
 
-// A Lua error leaves this function by a jump, so everything that needs a destructor lives in the other one.
+// lua_error() jumps out of this function without calling destructors, so all objects are in answerGame().
 int LuaState::enterGame(lua_State* lua) {
     auto* state = static_cast<LuaState*>(lua_touserdata(lua, lua_upvalueindex(1)));
     const int results = state->answerGame(lua);
     return results >= 0 ? results : lua_error(lua);
 }
 
-// The number of results on the Lua stack, or -1 with an error's text there.
+// Returns the number of results on the Lua stack, or -1 if the text of an error is there.
 int LuaState::answerGame(lua_State* lua) {
     struct Caller {
         lua_State*& running;
@@ -191,7 +194,7 @@ int LuaState::answerGame(lua_State* lua) {
     }
 }
 
-// Leaves exactly one more value on the stack, for which there is room.
+// Pushes one value. The caller has already reserved its place on the stack.
 void LuaState::push(lua_State* lua, const Value& value, int depth) {
     const auto room = [&] {
         checkDepth(depth);
@@ -258,7 +261,7 @@ Value LuaState::read(lua_State* lua, int index, int depth) {
     }
 }
 
-// A list when all keys are positions, else a record.
+// Returns a list if all keys are whole numbers from 1 on, else a record.
 Value LuaState::readTable(lua_State* lua, int index, int depth) {
     checkDepth(depth);
     reserveStack(lua, 3);
@@ -281,7 +284,7 @@ Value LuaState::readTable(lua_State* lua, int index, int depth) {
         return list;
     }
 
-    // Lua walks its tables in an order that changes from run to run.
+    // Sort the fields, because Lua iterates over a table in an order that changes from run to run.
     std::vector<std::pair<std::string, Value>> fields;
     for (lua_pushnil(lua); lua_next(lua, index); lua_pop(lua, 1)) {
         const int type = lua_type(lua, -2);
@@ -297,7 +300,7 @@ Value LuaState::readTable(lua_State* lua, int index, int depth) {
 }
 
 Value LuaState::readFunction(lua_State* lua, int index) {
-    if (!main_) return {}; // a finalizer's
+    if (!main_) return {}; // called by a finalizer during close()
     reserveStack(lua, 1);
     lua_pushvalue(lua, index);
     return Value(new LuaFunction(*this, luaL_ref(lua, LUA_REGISTRYINDEX)));

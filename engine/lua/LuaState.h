@@ -1,5 +1,5 @@
-// One Lua program with all standard libraries: runs chunks, calls their functions and lets them call the
-// game's. Whoever uses it derives from it and answers in callGame().
+// A Lua state with all standard libraries. It runs code, calls Lua functions, and lets Lua call functions of
+// the game. These are implemented by derived classes, in callGame().
 #pragma once
 
 #include "core/Value.h"
@@ -11,13 +11,14 @@
 class LuaFunction;
 struct lua_State;
 
-// What became of a call. Missing functions and failing scripts are everyday matters, so nothing is thrown.
+// The outcome of a call. Missing functions and errors in scripts are common, so nothing is thrown.
 struct LuaResult {
     enum Status { Done, Missing, NoFunction, Failed };
     Status status = Missing;
-    // NoFunction: Lua's code for the type of what was found; Failed: its code for the kind of error.
+    // For NoFunction, Lua's number for the type of the value that was found. For Failed, Lua's error code.
     int code = 0;
-    // The answer; after a failure the error's text, empty when the script raised something else.
+    // The result of the call. After a failure, the text of the error; empty if the script raised something
+    // else.
     Value value;
 };
 
@@ -28,34 +29,34 @@ public:
     static const Class& classTable();
     LuaState();
     ~LuaState() override;
-    // Not while isRunning(). Afterwards no function is found, and globals are null.
+    // Must not be called while isRunning(). Afterwards no function is found, and globals are null.
     void close();
     bool isOpen() const { return main_; }
-    // Whether any of its code is on the stack.
+    // Whether any Lua code of this state is running.
     bool isRunning() const { return depth_ > 0; }
 
-    // `chunkName` is "@" and the file's path, or "=" and a title.
+    // `chunkName` is used in error messages: "@" and the file's path, or "=" and a title.
     LuaResult run(std::string_view code, const std::string& chunkName);
     LuaResult call(std::string_view function, Arguments arguments = {});
     LuaResult call(const LuaFunction& function, Arguments arguments = {});
 
-    // Globals, past any metatable that the script has set on them.
+    // Access globals directly, even if the script has set a metatable for them.
     Value get(std::string_view global);
     void set(std::string_view global, const Value& value);
-    // Makes a global function whose calls go to callGame(), under this name.
+    // Adds a global Lua function. Calls of it go to callGame(), with the same name.
     void addFunction(std::string_view name);
 
-    // "path:line" of the Lua code that is calling the game, empty when none is.
+    // "path:line" of the Lua code that is calling the game. Empty when Lua isn't calling the game.
     std::string where() const;
 
 protected:
-    // What it throws becomes a Lua error.
+    // Called when Lua calls a function of the game. An exception becomes a Lua error.
     virtual Value callGame(std::string_view /*name*/, Arguments /*arguments*/) { return {}; }
-    // The text of that Lua error, also when a value can't cross.
+    // The text of that Lua error, and of the error for a value that can't be converted.
     virtual std::string explain(const std::exception& error) const { return error.what(); }
-    // The game calls a function that the script gave it as a value. What fails is thrown.
+    // Called when the game calls a Lua function that it holds as a value. Throws if the function fails.
     virtual Value callBack(const LuaFunction& function, Arguments arguments);
-    // What stands in Lua for a function, an enumeration value or an object.
+    // The value that Lua gets in place of a function, an enumeration value or an object.
     virtual Value luaForm(const Value& /*value*/) { return {}; }
 
     const Class& partClass() const override { return classTable(); }
