@@ -48,13 +48,13 @@ Ref<Date> Date::fromString(const std::string& text) {
         return text.size() == length && strptime(text.c_str(), format, &parts) == text.c_str() + length &&
                parts.tm_sec < 60;
     };
-    // A time alone belongs to the first of all days, in UTC.
+    // A time without a date is on the first of January 1970, in UTC.
     if (fits("%H:%M:%S", 8)) return fromTime((parts.tm_hour * 60 + parts.tm_min) * 60e3 + parts.tm_sec * 1e3);
     if (!fits("%Y-%m-%d %H:%M:%S", 19) && !fits("%Y-%m-%d", 10)) throw Error("Invalid date: " + text);
     const int day = parts.tm_mday;
     parts.tm_isdst = -1;
     const std::time_t time = std::mktime(&parts);
-    // Impossible days come back as other ones.
+    // mktime() converts a day that doesn't exist, such as February 30, to another day.
     if (parts.tm_mday != day) throw Error("Invalid date: " + text);
     return fromTime(double(time) * 1000);
 }

@@ -1,4 +1,4 @@
-// Dates as texts.
+// Formats dates as text.
 #pragma once
 
 #include "core/Object.h"
@@ -8,6 +8,6 @@ class Date;
 struct DateTools {
     static const Class& classTable();
 
-    // With the fields of C's strftime: "%Y-%m-%d_%H-%M-%S".
+    // The pattern is that of C's strftime(), such as "%Y-%m-%d_%H-%M-%S".
     static std::string format(const Ref<Date>& date, const std::string& pattern);
 };

@@ -33,7 +33,7 @@ const Class& EReg::classTable() {
 }
 
 void EReg::init(const std::string& pattern, const std::string& options) {
-    std::uint32_t flags = PCRE2_UTF | PCRE2_NEVER_BACKSLASH_C; // which cuts letters
+    std::uint32_t flags = PCRE2_UTF | PCRE2_NEVER_BACKSLASH_C; // forbid \C, which would split letters
     for (const char option : options) {
         if (option == 'i') flags |= PCRE2_CASELESS;
         if (option == 'm') flags |= PCRE2_MULTILINE;
@@ -52,7 +52,8 @@ bool EReg::find(std::string_view text, std::size_t from, Groups& groups) const {
     if (!code_) throwNullReference();
     const std::unique_ptr<pcre2_match_data, decltype(&pcre2_match_data_free)> data(
         pcre2_match_data_create_from_pattern(code_.get(), nullptr), pcre2_match_data_free);
-    // The text is valid. To check the rest of it for each match would take minutes with a long one.
+    // The text is known to be valid. Without this flag, each match would check it again, which could take
+    // minutes for a long text.
     const int count =
         pcre2_match(code_.get(), bytesOf(text), text.size(), from, PCRE2_NO_UTF_CHECK, data.get(), nullptr);
     groups.clear();
@@ -101,7 +102,7 @@ std::optional<std::string> EReg::matched(int group) const {
     return std::string(groups_[group]);
 }
 
-// The first match, or each of them.
+// Visits the first match, or with option "g" all matches.
 template<class Visit> void EReg::findEach(std::string_view text, Visit visit) const {
     Groups groups;
     std::size_t from = 0;
@@ -109,7 +110,7 @@ template<class Visit> void EReg::findEach(std::string_view text, Visit visit) co
         visit(groups);
         if (!isGlobal_) return;
         from = groups[0].data() + groups[0].size() - text.data();
-        // After an empty match the search goes on behind the next character.
+        // After an empty match, skip one character, so that the same match isn't found again.
         if (groups[0].empty()) from += from < text.size() ? firstCodePoint(text.substr(from)).bytes : 1;
     }
 }
@@ -119,7 +120,7 @@ std::string EReg::map(const std::string& given, const Function<std::string(Ref<E
     std::string changed;
     const char* rest = text.data();
     findEach(text, [&](const Groups& groups) {
-        // The function asks it for what was found.
+        // The function gets an EReg of its own, which holds this match.
         const Ref<EReg> found = make<EReg>("");
         found->text_ = text;
         for (const std::string_view group : groups)
@@ -160,7 +161,7 @@ List<std::string> EReg::split(const std::string& given) const {
     List<std::string> parts;
     const char* rest = text.data();
     findEach(text, [&](const Groups& groups) {
-        // An empty match at either end splits nothing off.
+        // Ignore an empty match at the start or end, because it would add an empty part.
         if (groups[0].empty() &&
             (groups[0].data() == text.data() || groups[0].data() == text.data() + text.size()))
             return;

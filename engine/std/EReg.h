@@ -10,32 +10,33 @@ struct pcre2_real_code_8;
 class EReg : public Object {
 public:
     static const Class& classTable();
-    // Options: "g" all matches instead of the first, "i" any letter case, "m" ^ and $ at every line, "s" a
-    // dot is also a line break. Throws for a pattern that makes no sense.
+    // Options: "g" finds all matches instead of the first, "i" ignores letter case, "m" lets ^ and $ match at
+    // each line, "s" lets a dot match line breaks, too. Throws if the pattern is invalid.
     void init(const std::string& pattern, const std::string& options = "");
 
     bool match(const std::string& text);
-    // What the last match found: the whole, or one of the groups in brackets. Nothing for a group not taken.
+    // A part of the last match: group 0 is the whole match, others are the groups in brackets. Nothing for a
+    // group that wasn't part of the match.
     std::optional<std::string> matched(int group) const;
-    // The text before it, behind it, and its place as a record of `pos` and `len`.
+    // The text before the last match, the text after it, and its position as a record of `pos` and `len`.
     std::string matchedLeft() const;
     std::string matchedRight() const;
     Record matchedPos() const;
-    // Each match, or the first, by what the function makes of it.
+    // Replaces the first match, or with option "g" all matches, by the result of the function.
     std::string map(const std::string& text, const Function<std::string(Ref<EReg>)>& change) const;
-    // The text as a pattern that finds just it.
+    // Converts a text to a pattern that matches exactly this text.
     static std::string escape(const std::string& text);
-    // $1 to $9 in `by` stand for groups, $$ for a dollar.
+    // Replaces matches by `by`, in which $1 to $9 stand for groups and $$ for a dollar sign.
     std::string replace(const std::string& text, const std::string& by) const;
     List<std::string> split(const std::string& text) const;
 
 private:
-    using Groups = std::vector<std::string_view>; // without data: not taken
+    using Groups = std::vector<std::string_view>; // data() is null for a group that wasn't part of the match
     bool find(std::string_view text, std::size_t from, Groups& groups) const;
     template<class Visit> void findEach(std::string_view text, Visit visit) const;
 
     std::shared_ptr<pcre2_real_code_8> code_;
-    std::string_view whole() const; // what the last match found
+    std::string_view whole() const; // the last match; throws when there is none
     bool isGlobal_ = false;
     std::string text_;
     Groups groups_;

@@ -36,7 +36,7 @@ const Class& Math::classTable() {
             .staticMethod(
                 "isNaN", +[](double x) { return std::isnan(x); })
             .staticMethod("log", One(std::log))
-            // Not-a-number on either side is not-a-number.
+            // The result is NaN if one of the arguments is NaN.
             .staticMethod(
                 "max", +[](double a, double b) { return a > b || std::isnan(a) ? a : b; })
             .staticMethod(

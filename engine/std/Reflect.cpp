@@ -3,7 +3,7 @@
 #include "core/core.h"
 
 namespace {
-// A property whose value is stored, so that its getter and setter can be passed by.
+// Returns a property that has a stored value, which can be used without its getter and setter. Else null.
 const Class::Member* storedProperty(const Value& object, const std::string& name) {
     const Class::Member* member = Class::memberOf(object, name);
     return member && member->kind == Class::Member::Property && member->readStored ? member : nullptr;

@@ -1,4 +1,5 @@
-// Members by name, for scripts. `field` and `setField` pass by getters and setters.
+// Access to members by name, for scripts. `field` and `setField` don't call getters and setters if the value
+// is stored.
 #pragma once
 
 #include "core/Value.h"

@@ -9,7 +9,7 @@
 #include <charconv>
 
 namespace {
-// As often as needed to make a text of that length.
+// Repeats `by` until the text and this padding together have at least the given length.
 std::string padding(const std::string& text, const std::string& by, int length) {
     std::string padding;
     const std::int64_t step = std::int64_t(codePointCount(by));

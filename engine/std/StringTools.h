@@ -1,4 +1,4 @@
-// Small work on texts. Lengths and positions count code points.
+// Functions for texts. Lengths and positions count code points.
 #pragma once
 
 #include <string>
@@ -19,7 +19,7 @@ struct StringTools {
     static bool contains(const std::string& text, const std::string& part) {
         return text.find(part) != std::string::npos;
     }
-    // Every `part`; an empty one stands between all characters.
+    // Replaces each `part`. If `part` is empty, `by` is put between all characters.
     static std::string replace(const std::string& text, const std::string& part, const std::string& by);
     static std::string lpad(const std::string& text, const std::string& by, int length);
     static std::string rpad(const std::string& text, const std::string& by, int length);
@@ -28,6 +28,6 @@ struct StringTools {
     static std::string urlEncode(const std::string& text);
     static std::string urlDecode(const std::string& text);
     static std::string htmlEscape(const std::string& text, bool quotes = false);
-    // -1 outside the text.
+    // The code point at a position, or -1 outside the text.
     static int fastCodeAt(const std::string& text, int position);
 };

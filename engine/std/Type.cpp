@@ -56,7 +56,7 @@ Value getSuperClass(const Value& type) {
 
 List<std::string> getClassFields(const Value& type) {
     List<std::string> names;
-    // What is only computed isn't there.
+    // Leave out computed properties.
     for (const Class::Member& m : classOf(type).statics())
         if (m.kind != Class::Member::Property || m.write) names.push(m.name);
     return names;

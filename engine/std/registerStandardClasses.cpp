@@ -37,7 +37,7 @@
 #include "tjson/TJSON.h"
 
 void registerStandardClasses() {
-    Class::ofKind(ValueKind::Null); // with all the others of its sort
+    Class::ofKind(ValueKind::Null); // also registers the classes of all other kinds, such as Int and Bool
     registerClasses<Assets, Clipboard, System, Exception, ValueException, Iterator, Date, DateTools, EReg,
                     Math, Reflect, Std, StringTools, Sys, Type, Json, JsonPrinter, TJSON, FileSystem, File,
                     FlxMath, FlxPoint, FlxRandom, FlxRect, FlxColor, FlxDestroyUtil, FlxSave, FlxSignal,

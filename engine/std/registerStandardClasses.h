@@ -1,5 +1,5 @@
 #pragma once
 
-// Makes known by name what scripts find everywhere: texts, lists and maps, numbers, files, points and
-// colours.
+// Registers the classes that scripts use everywhere, so that they are found by name: texts, lists, maps,
+// numbers, files, points and colours.
 void registerStandardClasses();
