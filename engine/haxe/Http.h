@@ -1,4 +1,4 @@
-// A request that is answered before the call returns.
+// An HTTP request. The game waits for the response.
 #pragma once
 
 #include "core/core.h"
@@ -8,12 +8,12 @@ public:
     static const Class& classTable();
     void init(std::string url) { this->url = std::move(url); }
 
-    // Replaces an earlier value of that name; `addHeader` keeps it.
+    // setHeader() replaces earlier headers of the same name, and addHeader() keeps them.
     Ref<Http> setHeader(const std::string& name, const std::string& value);
     Ref<Http> addHeader(const std::string& name, const std::string& value);
-    // Part of the address, or of the content when posted.
+    // Sent as part of the address, or as the content of a POST request.
     Ref<Http> setParameter(const std::string& name, const std::string& value);
-    // Calls exactly one of `onData` and `onError`. Gives up after five seconds.
+    // Calls either `onData` or `onError` before it returns. Gives up after five seconds.
     void request(bool post = false);
 
     std::string url;

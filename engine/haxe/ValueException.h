@@ -1,4 +1,4 @@
-// What `catch (e)` holds in a script when something else than an exception was thrown.
+// What `catch (e)` receives in a script when a value was thrown that isn't an exception.
 #pragma once
 
 #include "core/core.h"
@@ -12,5 +12,5 @@ public:
     List<Value> stack() const { return {}; }
 
     std::string message;
-    Value value; // `throw` hands it on
+    Value value; // thrown again when a script throws this exception
 };

@@ -7,7 +7,7 @@
 #include <cmath>
 
 namespace {
-constexpr int deepestNesting = 512; // as far as the reader goes
+constexpr int deepestNesting = 512; // the same limit as in the JSON parser
 }
 
 const Class& JsonPrinter::classTable() {

@@ -1,4 +1,4 @@
-// Writes values as JSON. Printers with a layout of their own derive from it.
+// Writes values as JSON. Derived classes change the layout.
 #pragma once
 
 #include "core/core.h"
@@ -23,11 +23,12 @@ protected:
     virtual void writeList(const ListBase& list);
     virtual void writeMap(const Record& entries, const List<std::string>& fields);
     void breakLine();
-    // One level further in. Throws past the depth that can be read again.
+    // Starts a deeper level. Throws if the parser couldn't read a text that is nested so deeply.
     void enter();
     void leave() { --nind; }
 
-    // Around the writing of a container: throws when it is inside itself.
+    // Exists while a list, record, map or object is written. Throws if the same one is already being written,
+    // because it contains itself.
     class Inside {
     public:
         Inside(JsonPrinter& printer, const Value& container);
@@ -42,5 +43,5 @@ private:
     std::vector<const Object*> open_;
 };
 
-// In one line, or with `indent` one member a line, nested by that unit.
+// The value as JSON, on one line. With `indent`, each member is on its own line and indented by this text.
 std::string jsonText(const Value& value, std::string_view indent = "");
