@@ -1,4 +1,4 @@
-// A file by its path; for scripts also the reading and writing of files. C++ code has Files.
+// The path of a file. Scripts also read and write files with this class, while C++ code uses Files.
 #pragma once
 
 #include "core/core.h"
