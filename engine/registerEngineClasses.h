@@ -1,4 +1,4 @@
 #pragma once
 
-// Makes every class of the engine known by name. Called once, at the start.
+// Registers all classes of the engine, so that scripts find them by name. Called once, when the game starts.
 void registerEngineClasses();
