@@ -179,8 +179,8 @@ void changeLength(ListBase& self, int length) {
     self.resize(std::max(length, 0));
 }
 
-// The result of a function's `bind`: some arguments are fixed, and the caller gives the others. Where `bind`
-// received the class Function in place of an argument, the caller gives that argument.
+// The result of a function's `bind`: some arguments are fixed, and the caller gives the others. In `given`,
+// the class Function marks an argument that the caller gives.
 class BoundArguments final : public Callable {
 public:
     BoundArguments(Ref<Callable> function, std::span<const Value> given)

@@ -351,9 +351,9 @@ public:
         return *this;
     }
 
-    // For the method that was defined last. When a script calls it and it calls a script function that
-    // throws, such as the comparison function of a list's `sort`, the error reaches the calling script. With
-    // other methods, the error is reported and the script function returns null.
+    // Applies to the method that was defined last. If it calls a script function that throws, such as the
+    // comparison function of a list's `sort`, the error reaches the script that called the method. With other
+    // methods, the error is only reported, and the script function returns null.
     ClassBuilder& passingErrors() {
         last_->passesErrors = true;
         return *this;

@@ -37,8 +37,8 @@ bool isCut(const std::string& path) { return path.find('\0') != path.npos; }
 
 bool isThere(const std::string& path) { return ::access(path.c_str(), F_OK) == 0; }
 
-// The names in a folder, by nameKey(). Cached until the folder changes, because the game looks for each file
-// in many folders that don't have it.
+// The content of a folder: the real name of each file by its nameKey(). Cached until the folder changes,
+// because the game looks for each file in many folders that don't have it.
 struct Listing {
     std::unordered_map<std::string, std::string> names;
     timespec changed{};

@@ -8,7 +8,7 @@
 #include <algorithm>
 
 namespace {
-// Limits the cache, because a script may generate new code again and again.
+// The cache of compiled code is emptied at this size, because a script may generate new code again and again.
 constexpr std::size_t mostCompiled = 100;
 
 Iris::Hook logger(ErrorSeverity severity) {

@@ -52,7 +52,8 @@ struct ScriptOp {
         Not,
         Complement,
         Join, // R[a] = c registers from R[b] on, joined as text
-        // If R[b] • R[c] gives a (0 or 1), takes the jump in the next instruction, else skips it.
+        // Compares R[b] with R[c]. If the result is a (0 or 1), takes the jump in the next instruction, else
+        // skips it.
         Equal,
         Less,
         LessEqual,
@@ -80,7 +81,7 @@ struct ScriptOp {
         Record,
         Range,     // converts R[a] and R[a + 1] to whole numbers
         NextRound, // if R[a] < R[a + 1]: R[a + 2] = R[a]++, and jumps
-        Walk,      // prepares a loop over R[a], with its state in R[a] to R[a + 2]; b: wants keys and values
+        Walk,      // prepares a loop over R[a], with its state in R[a] to R[a + 2]; b: with keys
         NextItem,  // if there is another item: R[a + 3] = item, and jumps
         NextPair,  // the same with the key in R[a + 3] and the value in R[a + 4]
         Throw,

@@ -537,7 +537,7 @@ struct ScriptMachine::Running {
     [[gnu::always_inline]] void jumpIf(bool condition, const Op& op) {
         if (condition) pc += op.number();
     }
-    // Takes or skips the jump that stands in the next instruction.
+    // The next instruction is a jump. Takes it if the condition is true, else skips it.
     [[gnu::always_inline]] void jumpNextIf(bool condition) {
         if (condition) pc += pc->number();
         ++pc;

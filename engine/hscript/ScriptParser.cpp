@@ -598,7 +598,8 @@ private:
                 call->parts = {left};
                 arguments(call->parts, ")");
                 if (left->text == "bind")
-                    // `_` leaves an argument open. The class Function stands for it.
+                    // `_` marks an argument that a later call gives. `bind` expects the class Function in its
+                    // place.
                     for (Node* given : call->parts)
                         if (given->kind == Node::Global && given->text == "_")
                             *given = *constant(Value(&Class::ofKind(ValueKind::Function)));

@@ -26,7 +26,7 @@ struct ScriptNode {
         // Expressions. `text` or `value` is the name or value, `parts` are the operands.
         Constant,
         Template,
-        Pattern, // ~/text/value
+        Pattern, // a regular expression: ~/text/value
         Local,
         Global,
         Field,
