@@ -434,19 +434,19 @@ Value ScriptMachine::call(const Value& function, std::span<const Value> argument
 }
 
 ScriptMachine::Position ScriptMachine::position() {
-    if (!frame_) return {};
-    const ScriptCode& code = frame_->function->code;
-    return {code.program->file, code.lines[frame_->pc - code.ops.data() - 1]};
+    if (!currentFrame_) return {};
+    const ScriptCode& code = currentFrame_->function->code;
+    return {code.program->file, code.lines[currentFrame_->pc - code.ops.data() - 1]};
 }
 
 Map ScriptMachine::locals(const Interp& interp) {
     Map found;
-    if (!frame_ || frame_->function->link->interp != &interp) return found;
-    const ScriptCode& code = frame_->function->code;
-    const auto place = frame_->pc - code.ops.data();
+    if (!currentFrame_ || currentFrame_->function->link->interp != &interp) return found;
+    const ScriptCode& code = currentFrame_->function->code;
+    const auto place = currentFrame_->pc - code.ops.data();
     for (const ScriptCode::Local& local : code.locals) {
         if (place <= local.from || place > local.to) continue;
-        const Value& value = frame_->base[local.place];
+        const Value& value = currentFrame_->base[local.place];
         const auto* cell = value.isObject() ? exactly<ScriptCell>(*value.object()) : nullptr;
         found.set(local.name, cell ? cell->value : value);
     }
@@ -459,9 +459,10 @@ Value ScriptMachine::run(ScriptFunction& function, std::span<const Value> argume
     const Ref<ScriptFunction> held = &function;
     const Ref<Interp> interp = function.link->interp;
     const CallDepth depth;
-    Frame* const outer = frame_ ? frame_ : frames;
+    Frame* const outer = currentFrame_ ? currentFrame_ : frames;
     // The register before the first one is for the result.
-    Value* base = 1 + (frame_ ? frame_->base + frame_->function->code.registers : firstRegister);
+    Value* base =
+        1 + (currentFrame_ ? currentFrame_->base + currentFrame_->function->code.registers : firstRegister);
     const ScriptCode& code = function.code;
     if (base + code.registers >= lastRegister) throw Error("Stack overflow");
     for (int i = 0; i < code.parameters; ++i)
@@ -469,19 +470,20 @@ Value ScriptMachine::run(ScriptFunction& function, std::span<const Value> argume
     outer[1] = {&function, code.ops.data(), base};
 
     struct Guard {
-        Guard(Interp& interp) : interp(interp), frame(frame_), passed(std::exchange(passesErrors, false)) {
+        Guard(Interp& interp)
+            : interp(interp), caller(currentFrame_), passed(std::exchange(passesErrors, false)) {
             ++interp.running_;
         }
         ~Guard() {
-            frame_ = frame;
+            currentFrame_ = caller;
             passesErrors = passed;
             if (--interp.running_ == 0 && interp.isDestroyed_ && !interp.isEnded_) interp.end();
         }
         Interp& interp;
-        Frame* frame;
+        Frame* caller;
         bool passed;
     } const guard(*interp);
-    frame_ = outer + 1;
+    currentFrame_ = outer + 1;
     return loop(outer + 1);
 }
 
@@ -495,7 +497,7 @@ struct ScriptMachine::Running {
     ScriptGlobal* const* globals;
 
     [[gnu::always_inline]] void enter() {
-        frame_ = frame;
+        currentFrame_ = frame;
         code = &frame->function->code;
         pc = frame->pc;
         registers = frame->base;
@@ -775,10 +777,10 @@ Value ScriptMachine::loop(Frame* const entry) {
             }
         } catch (const std::exception& error) {
             now.frame->pc = now.pc;
-            frame_ = now.frame;
+            currentFrame_ = now.frame;
             passesErrors = false;
             if (!catchError(error, entry)) throw;
-            now.frame = frame_;
+            now.frame = currentFrame_;
             now.enter();
         }
     }
@@ -788,17 +790,17 @@ Value ScriptMachine::loop(Frame* const entry) {
 // the error leaves the loop() that was started for `entry`.
 bool ScriptMachine::catchError(const std::exception& error, Frame* entry) {
     const Position where = position();
-    for (;; --frame_) {
-        const ScriptCode& code = frame_->function->code;
-        const int place = int(frame_->pc - code.ops.data()) - 1;
+    for (;; --currentFrame_) {
+        const ScriptCode& code = currentFrame_->function->code;
+        const int place = int(currentFrame_->pc - code.ops.data()) - 1;
         for (const ScriptCode::Handler& handler : code.handlers) {
             if (place < handler.from || place >= handler.to) continue;
-            frame_->base[handler.thrown] = thrownValue(error);
-            frame_->pc = code.ops.data() + handler.target;
+            currentFrame_->base[handler.thrown] = thrownValue(error);
+            currentFrame_->pc = code.ops.data() + handler.target;
             return true;
         }
-        for (int i = 0; i < code.registers; ++i) drop(frame_->base[i]);
-        if (frame_ == entry) break;
+        for (int i = 0; i < code.registers; ++i) drop(currentFrame_->base[i]);
+        if (currentFrame_ == entry) break;
         CallDepth::leave();
     }
     if (dynamic_cast<const ScriptError*>(&error)) return false;

@@ -34,5 +34,5 @@ private:
     struct Running;
     static Value loop(Frame* entry);
     static bool catchError(const std::exception& error, Frame* entry);
-    static inline Frame* frame_ = nullptr;
+    static inline Frame* currentFrame_ = nullptr;
 };
