@@ -149,7 +149,7 @@ void LuaState::addFunction(std::string_view name) {
     pushText(running_, name);
     lua_pushlightuserdata(running_, this);
     lua_pushvalue(running_, -2);
-    lua_pushcclosure(running_, enterGame, 2);
+    lua_pushcclosure(running_, calledFromLua, 2);
     lua_rawset(running_, LUA_GLOBALSINDEX);
 }
 
@@ -161,15 +161,15 @@ std::string LuaState::where() const {
     return (isNamed ? caller.source + 1 : caller.short_src) + (":" + std::to_string(caller.currentline));
 }
 
-// lua_error() jumps out of this function without calling destructors, so all objects are in answerGame().
-int LuaState::enterGame(lua_State* lua) {
+// lua_error() jumps out of this function without calling destructors, so all objects are in answerLua().
+int LuaState::calledFromLua(lua_State* lua) {
     auto* state = static_cast<LuaState*>(lua_touserdata(lua, lua_upvalueindex(1)));
-    const int results = state->answerGame(lua);
+    const int results = state->answerLua(lua);
     return results >= 0 ? results : lua_error(lua);
 }
 
 // Returns the number of results on the Lua stack, or -1 if the text of an error is there.
-int LuaState::answerGame(lua_State* lua) {
+int LuaState::answerLua(lua_State* lua) {
     struct Caller {
         lua_State*& running;
         lua_State* before;

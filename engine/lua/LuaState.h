@@ -63,8 +63,8 @@ protected:
 
 private:
     friend class LuaFunction;
-    static int enterGame(lua_State* lua);
-    int answerGame(lua_State* lua);
+    static int calledFromLua(lua_State* lua);
+    int answerLua(lua_State* lua);
     LuaResult callPushed(lua_State* lua, Arguments arguments);
     void push(lua_State* lua, const Value& value, int depth = 0);
     Value read(lua_State* lua, int index, int depth = 0);
