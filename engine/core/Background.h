@@ -51,7 +51,8 @@ void post(std::function<void()> function);
 // Main thread only. Calls the `done` functions of finished work, and the posted functions. Called once per
 // frame.
 void takeResults();
-// Calls takeResults() until no work is left, including work that the results themselves start.
+// Waits until no work is left, and handles results as takeResults() does. This includes work that the results
+// start.
 void waitForBackground();
 // True while stopBackground() waits: long-running work should check this and stop early.
 const std::atomic<bool>& isBackgroundStopping();

@@ -36,7 +36,8 @@ public:
         Value (*readStored)(const Member&, Object*) = nullptr;
         void (*writeStored)(const Member&, Object*, const Value&) = nullptr;
         Value (*invoke)(const Member&, Object*, Arguments) = nullptr;
-        // The Plain types may be read and written directly, offset() bytes from the start of the object.
+        // Whether this is a plain number or Bool, which can be read and written directly, offset() bytes from
+        // the start of the object.
         enum Storage : std::uint8_t { Other, PlainBool, PlainInt, PlainDouble } storage = Other;
         std::vector<Value> defaults;
         std::size_t parameters = 0;

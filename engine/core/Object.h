@@ -1,4 +1,4 @@
-// Object, the base class of everything that Values hold by reference, and Ref, which counts these references.
+// Object is the base class of everything that scripts hold by reference. Ref counts the references.
 #pragma once
 
 #include <cstddef>

@@ -98,7 +98,7 @@ public:
     const Object* held() const { return isHeld() ? object_ : nullptr; }
     Object* object() const { return isHeld() ? const_cast<Object*>(object_) : nullptr; }
 
-    // Convert to a type by the same rules as every write to a member by name.
+    // Conversions to C++ types. Writing to a member by name uses the same ones.
     bool toBool() const { return isBool() ? asBool() : toInt() != 0; }
     int toInt() const;
     double toFloat() const;

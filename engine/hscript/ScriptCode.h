@@ -64,7 +64,7 @@ struct ScriptOp {
         GreaterConstant,
         GreaterEqualConstant,
         Jump,
-        JumpIf, // if R[a] is true
+        JumpIf, // jumps if R[a] is true
         JumpUnless,
         JumpIfNull,
         JumpUnlessNull,
@@ -100,7 +100,7 @@ struct ScriptOp {
     Code code;
     std::uint16_t a, b, c;
 
-    // A jump distance or a whole number, which takes the place of b and c.
+    // A jump distance or a whole number, stored in b and c together.
     int number() const { return int(b | std::uint32_t(c) << 16); }
     void setNumber(int number) {
         b = std::uint16_t(number);

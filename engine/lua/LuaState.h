@@ -11,7 +11,8 @@
 class LuaFunction;
 struct lua_State;
 
-// The outcome of a call. Missing functions and errors in scripts are common, so nothing is thrown.
+// The outcome of a call. Missing functions and errors in scripts are common, so they are returned instead of
+// thrown.
 struct LuaResult {
     enum Status { Done, Missing, NoFunction, Failed };
     Status status = Missing;
