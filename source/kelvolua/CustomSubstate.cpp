@@ -106,7 +106,7 @@ bool CustomSubstate::insertToCustomSubstate(const std::string& tag, int position
     return true;
 }
 
-void CustomSubstate::implement() {
+void CustomSubstate::addLuaFunctions() {
     LuaFunctions::add("openCustomSubstate", &openCustomSubstate);
     LuaFunctions::add("closeCustomSubstate", &closeCustomSubstate);
     LuaFunctions::add("insertToCustomSubstate", &insertToCustomSubstate, {-1});

@@ -12,7 +12,7 @@ public:
     static std::string name; // "unnamed" while no custom substate is open
     static Ref<CustomSubstate> instance;
 
-    static void implement();
+    static void addLuaFunctions();
     // With `pauseGame`, the song pauses while the substate is open.
     static void openCustomSubstate(const std::string& name, bool pauseGame = false);
     // Returns false if no custom substate is open.

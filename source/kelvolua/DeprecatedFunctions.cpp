@@ -133,7 +133,7 @@ void updateHitboxFromGroup(const Text& name, int index) {
 }
 }
 
-void DeprecatedFunctions::implement() {
+void DeprecatedFunctions::addLuaFunctions() {
     LuaFunctions::add("addAnimationByIndicesLoop", &addAnimationByIndicesLoop, {24});
     LuaFunctions::add("objectPlayAnimation", &objectPlayAnimation);
     LuaFunctions::add("characterPlayAnim", &characterPlayAnim);

@@ -2,5 +2,5 @@
 #pragma once
 
 struct DeprecatedFunctions {
-    static void implement();
+    static void addLuaFunctions();
 };

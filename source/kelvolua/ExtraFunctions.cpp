@@ -146,7 +146,7 @@ double getRandomFloat(double min, double max, const Text& exclude) {
 bool getRandomBool(double chance) { return FlxG::random->Bool(chance); }
 }
 
-void ExtraFunctions::implement() {
+void ExtraFunctions::addLuaFunctions() {
     LuaFunctions::add("keyboardJustPressed", &InputQueries::keyboard<JustPressed>);
     LuaFunctions::add("keyboardPressed", &InputQueries::keyboard<Pressed>);
     LuaFunctions::add("keyboardReleased", &InputQueries::keyboard<JustReleased>);

@@ -2,5 +2,5 @@
 #pragma once
 
 struct ExtraFunctions {
-    static void implement();
+    static void addLuaFunctions();
 };

@@ -75,7 +75,7 @@ bool addAnimationBySymbolIndices(const Text& tag, const Text& name, const Text& 
 }
 }
 
-void FlxAnimateFunctions::implement() {
+void FlxAnimateFunctions::addLuaFunctions() {
     LuaFunctions::add("makeFlxAnimateSprite", &makeFlxAnimateSprite);
     LuaFunctions::add("loadAnimateAtlas", &loadAnimateAtlas);
     LuaFunctions::add("addAnimationBySymbol", &addAnimationBySymbol, {24, false, 0, 0});

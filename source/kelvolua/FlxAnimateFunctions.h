@@ -2,5 +2,5 @@
 #pragma once
 
 struct FlxAnimateFunctions {
-    static void implement();
+    static void addLuaFunctions();
 };

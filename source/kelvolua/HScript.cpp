@@ -221,7 +221,7 @@ void addHaxeLibrary(const std::string& name, const std::string& package) {
 }
 }
 
-void HScript::implement() {
+void HScript::addLuaFunctions() {
     LuaFunctions::add("runHaxeCode", &runHaxeCode);
     LuaFunctions::add("runHaxeFunction", &runHaxeFunction);
     LuaFunctions::add("addHaxeLibrary", &addHaxeLibrary);

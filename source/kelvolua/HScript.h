@@ -37,7 +37,7 @@ public:
     static void initHaxeModuleCode(const Ref<TambloLua>& parent, const std::string& code,
                                    const Value& vars = {});
     // Registers the functions by which Lua scripts run HScript code.
-    static void implement();
+    static void addLuaFunctions();
 
 protected:
     std::size_t linesBefore() const override;

@@ -30,14 +30,14 @@ void LuaFunctions::addAll() {
                                   &addCutscenes,
                                   &addOwn,
                                   &addScripts,
-                                  &HScript::implement,
-                                  &FlxAnimateFunctions::implement,
-                                  &ReflectionFunctions::implement,
-                                  &TextFunctions::implement,
-                                  &ExtraFunctions::implement,
-                                  &CustomSubstate::implement,
-                                  &ShaderFunctions::implement,
-                                  &DeprecatedFunctions::implement};
+                                  &HScript::addLuaFunctions,
+                                  &FlxAnimateFunctions::addLuaFunctions,
+                                  &ReflectionFunctions::addLuaFunctions,
+                                  &TextFunctions::addLuaFunctions,
+                                  &ExtraFunctions::addLuaFunctions,
+                                  &CustomSubstate::addLuaFunctions,
+                                  &ShaderFunctions::addLuaFunctions,
+                                  &DeprecatedFunctions::addLuaFunctions};
     static const bool isDone = [] {
         for (const auto add : families) add();
         return true;

@@ -228,7 +228,7 @@ Value ReflectionFunctions::callMethodFromObject(const Value& object, const std::
     return function(std::vector<Value>(arguments.begin(), arguments.end()));
 }
 
-void ReflectionFunctions::implement() {
+void ReflectionFunctions::addLuaFunctions() {
     LuaFunctions::add("getProperty", &getProperty);
     LuaFunctions::add("setProperty", &setProperty);
     LuaFunctions::add("getPropertyFromClass", &getPropertyFromClass);

@@ -5,7 +5,7 @@
 
 struct ReflectionFunctions {
     static const Class& classTable();
-    static void implement();
+    static void addLuaFunctions();
 
     // Marks a text that stands for an object, because Lua scripts can't hold objects. The text consists of
     // this mark, "::" and a path that starts at the gameplay screen. If another "::" and a class name follow,

@@ -86,7 +86,7 @@ Ref<FlxRuntimeShader> ShaderFunctions::getShader(const std::string& object) {
     return sprite ? sprite->shader.as<FlxRuntimeShader>() : nullptr;
 }
 
-void ShaderFunctions::implement() {
+void ShaderFunctions::addLuaFunctions() {
     LuaFunctions::add("initLuaShader", &initLuaShader);
     LuaFunctions::add("setSpriteShader", &setSpriteShader);
     LuaFunctions::add("removeSpriteShader", &removeSpriteShader);

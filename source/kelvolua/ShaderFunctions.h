@@ -7,7 +7,7 @@ class FlxRuntimeShader;
 
 struct ShaderFunctions {
     static const Class& classTable();
-    static void implement();
+    static void addLuaFunctions();
     // The shader of the sprite with this name. Null if it has none, or a shader of another class.
     static Ref<FlxRuntimeShader> getShader(const std::string& object);
 };

@@ -88,7 +88,7 @@ void addGetter(const char* name, Value (*get)(const FlxText&), const Value& othe
 }
 }
 
-void TextFunctions::implement() {
+void TextFunctions::addLuaFunctions() {
     using Text = std::string;
     LuaFunctions::add("makeLuaText", &makeLuaText);
     addSetter<Text>("setTextString", [](FlxText& text, const Text& content) { text.set_text(content); });

@@ -2,5 +2,5 @@
 #pragma once
 
 struct TextFunctions {
-    static void implement();
+    static void addLuaFunctions();
 };
