@@ -14,8 +14,9 @@ void expectFilling(void* block, std::size_t size) {
 }
 
 void useLargePages() {
-    // With these high thresholds, malloc() takes the block from the heap, and the heap keeps the address
-    // range after free(). The advice to use huge pages stays with that range and serves later objects.
+    // These thresholds make malloc() take the block from the heap instead of mapping it separately, and keep
+    // the memory range after free(). Objects that are created later get this range, for which expectFilling()
+    // has requested huge pages.
     constexpr int size = 256 << 20;
     mallopt(M_MMAP_THRESHOLD, size * 2);
     mallopt(M_TRIM_THRESHOLD, size * 2);

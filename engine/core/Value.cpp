@@ -122,7 +122,7 @@ Value Value::at(const Value& index) const {
     if (isNull()) throwNullReference();
     if (isMap()) return Map(static_cast<MapData*>(object())).get(index);
     if (isRecord()) return get(index.toText());
-    // Classes with elements, such as ByteArray, have a method for this.
+    // Classes with elements, such as ByteArray, read them in a method `__get`.
     if (isObject() && Class::memberOf(*this, "__get")) return call("__get", {&index, 1});
     if (!isList() || !index.isNumber()) return {};
     const auto& list = static_cast<const ListBase&>(*object_);

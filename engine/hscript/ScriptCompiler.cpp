@@ -367,8 +367,8 @@ void ScriptCompiler::call(const Node* node, int target) {
 }
 
 void ScriptCompiler::invoke(const Node* node, int target, Op::Code code) {
-    // The result replaces the function in its register. So if `target` is the newest register, use it for
-    // both.
+    // A call puts its result into the register of the called function. If `target` is the newest register,
+    // the function can be put there directly.
     const int place = target == top_ - 1 ? target : reserve();
     const Node* callee = node->parts[0];
     value(code == Op::CallMethod ? callee->parts[0] : callee, place);

@@ -38,8 +38,8 @@ public:
             if (!branches_.empty()) fail("Unclosed #if", branches_.back());
         } catch (const Failure& failure) {
             // Add the failure as a token instead of throwing it, so that the parser can report an earlier
-            // error. With a surplus quote, for example, the lexer fails only at the end of the script, but
-            // the parser close to the quote.
+            // error. A surplus quote, for example, makes the parser fail near the quote, but the lexer only
+            // at the end of the script.
             at_ = text_.size();
             add(ScriptToken::Broken, at_, failure.message).line = failure.line;
         }

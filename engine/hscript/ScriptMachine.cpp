@@ -27,7 +27,8 @@ namespace {
 using Op = ScriptOp;
 
 // The registers of all running functions, in one block. The system only provides the pages that are used.
-// Registers that belong to no running function hold no references. Zeroed memory is a row of null values.
+// Registers that belong to no running function hold no references. calloc() fills the block with zeros, which
+// are null values.
 constexpr std::size_t registerCount = 1 << 18;
 Value* const firstRegister = static_cast<Value*>(std::calloc(registerCount, sizeof(Value)));
 Value* const lastRegister = firstRegister + registerCount;

@@ -15,7 +15,7 @@ using Variable = ScriptVariable;
 
 // Limits how deeply code may be nested, because the parser and the compiler are recursive and would overflow
 // the stack.
-constexpr int deepestNesting = 2000; // of the parser's functions
+constexpr int deepestNesting = 2000; // nested calls of parser functions
 constexpr int deepestTree = 1000;
 
 struct BinaryOperator {

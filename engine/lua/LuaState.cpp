@@ -11,7 +11,7 @@
 #include <cmath>
 
 namespace {
-constexpr int deepestCall = 200;        // limits calls that alternate between the game and Lua
+constexpr int deepestCall = 200;        // nested calls between the game and Lua
 constexpr int deepestTable = 100;       // also stops at tables that contain themselves
 constexpr double longestList = 1000000; // one wrong key must not use up the memory
 constexpr int largestInt = 255;         // larger Lua numbers become a Float, also without a fraction
