@@ -172,15 +172,15 @@ List<Value> mapEach(ListBase& self, const Function<Value(Value)>& change) {
     return changed;
 }
 
-constexpr int longestList = 100'000'000; // a script's wrong number must not use up the memory
+constexpr int longestList = 100'000'000; // so that a wrong number in a script can't use up the memory
 
 void changeLength(ListBase& self, int length) {
     if (length > longestList) throw Error("A list can't be " + std::to_string(length) + " long");
     self.resize(std::max(length, 0));
 }
 
-// The result of a function's `bind`: some arguments are fixed, and the caller gives the others. In `given`,
-// the class Function marks an argument that the caller gives.
+// The result of a function's `bind`: a function for which some arguments are already set. In `given`, the
+// class Function stands for each argument that the caller still has to pass.
 class BoundArguments final : public Callable {
 public:
     BoundArguments(Ref<Callable> function, std::span<const Value> given)

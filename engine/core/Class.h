@@ -28,11 +28,11 @@ public:
     struct Member {
         std::string name;
         enum Kind { Field, Property, Method } kind = Field;
-        // Access as `object.name` does it, through getters and setters. Without `write`, the member is
-        // read-only.
+        // Read and write the member like `object.name` in a script, with its getter and setter. `write` is
+        // null for a read-only member.
         Value (*read)(const Member&, Object*) = nullptr;
         void (*write)(const Member&, Object*, const Value&) = nullptr;
-        // Direct access to the stored value, past the getter and setter. Null for computed properties.
+        // Read and write the stored value without the getter and setter. Null for computed properties.
         Value (*readStored)(const Member&, Object*) = nullptr;
         void (*writeStored)(const Member&, Object*, const Value&) = nullptr;
         Value (*invoke)(const Member&, Object*, Arguments) = nullptr;
@@ -43,8 +43,8 @@ public:
         std::size_t parameters = 0;
         bool passesErrors = false; // see passingErrors()
 
-        // What the functions above work with: `data` is the offset or address of the data, `getter` and
-        // `setter` are pointers to functions.
+        // The functions above use these: `data` is the offset or address of the data, `getter` and `setter`
+        // are pointers to functions.
         struct Code {
             alignas(8) char bytes[16] = {};
             template<class T> void set(T pointer) {
@@ -61,7 +61,8 @@ public:
         // From now on, writing null or an object of another class throws an error.
         void protect();
 
-        // Argument i, converted to T. A missing argument, or null if T has no null, gives the default value.
+        // Returns argument i, converted to T. Returns the default value if the argument is missing, or if it
+        // is null and T can't be null.
         template<class T> std::remove_cvref_t<T> argument(Arguments given, std::size_t i) const {
             using Type = std::remove_cvref_t<T>;
             constexpr bool isPlain = std::is_same_v<Type, bool> || std::is_same_v<Type, std::string>;
@@ -93,22 +94,23 @@ public:
     // also an Int, and everything except null is Dynamic.
     bool includes(const Value& value) const;
 
-    // A member of instances, own or inherited. Null when there is no member of that name.
+    // Finds a member of instances, including inherited members. Null when there is no member of that name.
     const Member* find(std::string_view name) const;
     const Member* findStatic(std::string_view name) const;
     // The members that this class itself defines, in order of declaration.
     const std::deque<Member>& members() const { return members_; }
     const std::deque<Member>& statics() const { return statics_; }
-    // Names of the data members of instances, with `methods` also of their methods: first the class's own,
-    // then the inherited ones.
+    // Names of the data members of instances: first those of this class, then the inherited ones. If
+    // `methods` is true, the names of methods are included.
     std::vector<std::string> fieldNames(bool methods = false) const;
 
     bool canCreate() const { return create_.invoke; }
-    // A new instance from a list of arguments. Throws when the class has no constructor.
+    // Creates an instance with these arguments. Throws when the class has no constructor.
     Value create(Arguments arguments) const;
     Value createEmpty() const { return createEmpty_ ? createEmpty_() : Value(); }
 
-    // A member of an object; for a class, its static member. Null when there is none of that name.
+    // Finds a member of an object or, if the value is a class, a static member of the class. Null when there
+    // is no member of that name.
     static const Member* memberOf(const Value& value, std::string_view name);
 
     // Enumerations.
@@ -150,7 +152,8 @@ protected:
     const Class& partClass() const override { return classTable(); }
 };
 
-// The class table of T. Throws when T has no classTable() of its own and would use that of its base class.
+// Returns the class table of T. Throws when T doesn't define classTable(), because the call would then return
+// the table of the base class.
 template<class T> const Class& tableOf() {
     static const Class& table = [&]() -> const Class& {
         const Class& own = T::classTable();
@@ -199,7 +202,8 @@ public:
                                               : Member::Other;
         return *this;
     }
-    // A value inside a part of the object. `find` returns a reference to the value.
+    // A value that isn't itself a data member of T, but is inside one. `find` returns a reference to the
+    // value.
     template<class M> ClassBuilder& field(const char* name, M& (*find)(T&)) {
         Member& m = add(name, Member::Field);
         m.getter.set(find);
@@ -232,7 +236,8 @@ public:
         return *this;
     }
 
-    // Members that are read through a getter and written through a setter.
+    // Members that are read through a getter and written through a setter. `stored` is the data member that
+    // holds the value, if there is one.
     template<class G, class C> ClassBuilder& property(const char* name, G (C::*getter)() const) {
         Member& m = add(name, Member::Property);
         setGetter(m, getter);

@@ -121,8 +121,8 @@ template<class Signature> struct Convert<Function<Signature>> {
     }
 };
 
-// Enumerations can be read from a value, its name in any letter case or its index. Anything else, such as
-// null, gives the first value.
+// Enumerations: fromValue() accepts a value of the enumeration, its name in any letter case, or its index.
+// Anything else, such as null, gives the enumeration's first value.
 template<class T>
 requires std::is_enum_v<T>
 struct Convert<T> {

@@ -11,8 +11,8 @@
 struct Files {
     static bool exists(std::string_view path); // file or folder
     static bool isFolder(std::string_view path);
-    // The path with the names that the file and its folders have on the disk. Nothing when there is no such
-    // file.
+    // Finds a file or folder and returns its path, with all names spelled as on the disk. Nothing when it
+    // doesn't exist.
     static std::optional<std::string> find(std::string_view path);
 
     static std::string read(std::string_view path);
@@ -28,7 +28,8 @@ struct Files {
     // While a file is being written, its temporary name is the final name followed by this mark and random
     // characters.
     static constexpr const char* unsavedMark = ".unsaved-";
-    // Deletes temporary files, at least an hour old, that a killed game left beside this file.
+    // Deletes temporary files that a killed game left beside this file. Keeps those that are less than an
+    // hour old.
     static void removeLeftovers(std::string_view path);
     static void copy(std::string_view from, std::string_view to);
     static void remove(std::string_view path);

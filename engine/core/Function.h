@@ -6,7 +6,8 @@
 
 #include <span>
 
-// Limits nested calls to 1000, counting calls by name and calls of script functions together.
+// Counts nested calls of script functions and calls through a Value. Throws an error beyond 1000, so that
+// endless recursion in a script doesn't crash the game.
 class CallDepth {
 public:
     CallDepth() { enter(); }
@@ -84,7 +85,7 @@ public:
 
     // False for an empty handle, and for a script function whose script has ended.
     explicit operator bool() const { return typed_ || (callable_ && callable_->isAlive()); }
-    // Keeps the function alive while it runs, because it may clear or replace this handle.
+    // Keeps the function alive during the call, because the function may clear or replace this handle.
     R operator()(A... arguments) const {
         const Ref<Callable> held = callable_;
         if (typed_) return typed_->run(std::forward<A>(arguments)...);

@@ -14,15 +14,16 @@ void expectFilling(void* block, std::size_t size) {
 }
 
 void useLargePages() {
-    // These thresholds make malloc() take the block from the heap instead of mapping it separately, and keep
-    // the memory range after free(). Objects that are created later get this range, for which expectFilling()
-    // has requested huge pages.
+    // Allocate a large block, request huge pages for it, and free it again: objects that are created later
+    // get this memory. The two thresholds make malloc() take the block from the heap, and make free() keep it
+    // there.
     constexpr int size = 256 << 20;
     mallopt(M_MMAP_THRESHOLD, size * 2);
     mallopt(M_TRIM_THRESHOLD, size * 2);
     void* const block = std::malloc(size);
     if (block) expectFilling(block, size);
     std::free(block);
-    // Larger blocks, such as pictures and sounds, still go back to the system as soon as they are freed.
+    // From now on, blocks of more than 1 MB, such as pictures and sounds, are allocated outside the heap, so
+    // that free() returns them to the system at once.
     mallopt(M_MMAP_THRESHOLD, 1 << 20);
 }

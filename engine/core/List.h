@@ -75,8 +75,8 @@ public:
         items.insert(items.begin() + index, std::move(value));
     }
 
-    // A List::walk() in progress. When the list is about to change, `copy` receives its items, and the walk
-    // continues with them.
+    // A running List::walk(). Just before the list changes, its items are copied to `copy`, and the walk
+    // continues with the copy.
     struct Walk {
         Walk* outer;
         bool changed = false;

@@ -123,7 +123,7 @@ public:
 
     explicit operator bool() const { return bool(data_); }
     std::size_t size() const { return data_->table.size(); }
-    // Tells a missing key from a key with the value null. get() returns null for both.
+    // Whether the key exists. get() can't tell, because it also returns null for a key whose value is null.
     bool has(const Key& key) const { return data_->table.find(key); }
     Value get(const Key& key) const {
         const Value* value = data_->table.find(key);

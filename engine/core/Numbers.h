@@ -13,5 +13,5 @@ std::optional<int> parseInt(std::string_view text);
 double parseFloat(std::string_view text);
 // Truncates toward zero and wraps to 32 bits. 0 for NaN and for numbers beyond 64 bits.
 int wrapToInt(double number);
-// Whitespace, as trimming removes it: character codes 9 to 13 and 32.
+// Whether the character is whitespace, which trimming removes: codes 9 to 13 and 32.
 inline bool isBlank(char c) { return c == ' ' || (c >= 9 && c <= 13); }

@@ -27,7 +27,7 @@ enum class ValueKind : std::uint8_t {
     Object
 };
 
-// Throws the error that `->` on an empty Ref gives.
+// Throws the error "Null Object Reference", for access through an empty Ref or a null Value.
 [[noreturn]] void throwNullReference();
 
 // Objects belong to the main thread. When the last reference to an object goes, the object is only deleted at
@@ -54,7 +54,7 @@ public:
         if (--object->holds_ == 0) object->unheld();
     }
 
-    // Number of references to this object. An object that is a data member of another shares its owner's
+    // Number of references to this object. If it is a data member of another object, both have one common
     // count.
     std::uint32_t holds() const { return owner()->holds_; }
 
@@ -66,14 +66,14 @@ public:
 
 protected:
     Object();
-    // For an object that is a data member of another object, its owner: references to it keep the owner
+    // For data members: `owner` is the object that contains this one. References to the member keep the owner
     // alive.
     explicit Object(Object* owner);
     virtual ~Object();
 
     // The class of objects that weren't created by make(): data members of other objects, and plain data.
     virtual const Class& partClass() const;
-    // Called by a member object after one of its values has changed.
+    // Called on the owner after a value of `part`, one of its data members, has changed.
     virtual void partChanged(const Object& /*part*/) {}
     // The object that this one is a data member of, or this object itself.
     const Object* owner() const {
@@ -82,7 +82,8 @@ protected:
     void tellOwner() {
         if (ownerOffset_) const_cast<Object*>(owner())->partChanged(*this);
     }
-    // For plain data: deletes it when the last reference goes, not at the end of the frame.
+    // Constructors of plain data call this. The object is then deleted as soon as its last reference goes,
+    // not at the end of the frame.
     void freeAtOnce() { freedAtOnce_ = true; }
 
 private:
@@ -100,8 +101,8 @@ private:
     const Class* class_ = nullptr;
 };
 
-// A counted reference. T may be an incomplete type: with single inheritance, the object and its base class
-// Object have the same address.
+// A counted reference. T may be an incomplete type, because the Object in it is found without its definition:
+// Object is always the first base class, so it has the same address.
 template<class T> class Ref {
 public:
     Ref() = default;
@@ -165,9 +166,9 @@ template<class T> Weak<T>::Weak(T* object) : object_(object) {
 }
 template<class T> Ref<T> Weak<T>::lock() const { return id_ && isWatched(id_) ? Ref<T>(object_) : nullptr; }
 
-// Creates an object, then calls init(arguments…) in place of a constructor's body, so that virtual calls
-// there reach the derived class. A class with a method `remember` is given a function that creates another
-// object with the same arguments.
+// Creates an object, then calls its init(arguments…). Classes have init() instead of a constructor with
+// arguments, because virtual calls in a constructor don't reach the derived class. If the class has a method
+// `remember`, make() first passes it a function that creates another such object with the same arguments.
 template<class T, class... A> Ref<T> make(A&&... arguments) {
     Ref<T> object(new T);
     object->class_ = &T::classTable();

@@ -16,8 +16,8 @@ public:
     Value get(const Value& root) const;
     void set(const Value& root, const Value& value) const;
 
-    // For repeated access to the same object: holder() returns the object that has the last member, and
-    // last() is the path from there.
+    // For repeated access to the same member. For the path "scale.x", holder() returns the object `scale`,
+    // and last() returns the path "x".
     Value holder(const Value& root) const;
     Path last() const;
 
@@ -37,7 +37,7 @@ private:
     std::vector<Step> steps_;
 };
 
-// Writing something that isn't a number to a number, such as an unset variable, makes it 0. Returns the
-// warning that the script's author should get in that case, else "". `now` is the member's value after the
+// A number becomes 0 when a script writes something to it that isn't a number, such as an unset variable.
+// Returns a warning for the script's author in that case, else "". `now` is the member's value after the
 // write.
 std::string lostNumber(const std::string& name, const Value& written, const Value& now);

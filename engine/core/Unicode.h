@@ -18,9 +18,10 @@ CodePoint firstCodePoint(std::string_view text);
 void appendCodePoint(std::string& text, char32_t code);
 // Replaces invalid bytes by U+FFFD.
 std::string validUtf8(std::string text);
-// Decodes a text file: UTF-16 if it has that byte-order mark, else UTF-8. Replaces invalid bytes by U+FFFD.
+// Decodes a text file: as UTF-16 if it begins with a UTF-16 byte-order mark, else as UTF-8. Replaces invalid
+// bytes by U+FFFD.
 std::string textFromBytes(std::string bytes);
-// Convert each letter to one other letter, as Unicode defines it, independently of the locale.
+// Change the case of each letter by itself, in the same way for every locale.
 std::string upperCase(std::string_view text);
 std::string lowerCase(std::string_view text);
 // A key for finding files by name. It ignores letter case, and whether an accented letter is one code point

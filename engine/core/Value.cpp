@@ -4,7 +4,8 @@
 #include <cmath>
 
 namespace {
-// A method that was read from its object like a field. Reading it again gives an equal value.
+// A method that a script reads without calling it, as in `f = object.method`. Reading the method again gives
+// an equal value.
 class BoundMethod final : public Callable {
 public:
     BoundMethod(Object* self, const Class::Member& member) : self_(self), member_(member) {}
@@ -23,8 +24,8 @@ private:
 
 [[noreturn]] void invalidField(std::string_view name) { throw Error("Invalid field:" + std::string(name)); }
 
-// The highest index to which writing an element may lengthen a list: a script's wrong index must not use up
-// the memory.
+// Writing an element past the end lengthens the list, up to this index. Without the limit, a wrong index in a
+// script could use up the memory.
 constexpr int longestJump = 1'000'000;
 }
 

@@ -98,16 +98,16 @@ public:
     const Object* held() const { return isHeld() ? object_ : nullptr; }
     Object* object() const { return isHeld() ? const_cast<Object*>(object_) : nullptr; }
 
-    // Conversions to C++ types. Writing to a member by name uses the same ones.
+    // Conversions to C++ types. A value that is written to a member by name is converted in the same way.
     bool toBool() const { return isBool() ? asBool() : toInt() != 0; }
     int toInt() const;
     double toFloat() const;
-    // The text that joining to a text gives: null becomes "null".
+    // The value as text, as in `"" + value` in a script. Null becomes "null".
     std::string toText() const;
     template<class T> T to() const { return Convert<T>::fromValue(*this); }
 
-    // Members and elements, as scripts access them: getters and setters run. On null, get() returns null,
-    // set() does nothing, and the others throw.
+    // Access to members and elements, as in scripts: getters and setters are called. If this value is null,
+    // get() returns null, set() does nothing, and the other functions throw.
     Value get(std::string_view name) const;
     void set(std::string_view name, const Value& value) const;
     Value at(const Value& index) const;
@@ -152,7 +152,7 @@ public:
     // Positions count code points. In ASCII texts they are found at once, in others by a search from the
     // start.
     std::size_t length() const;
-    std::size_t offsetOf(std::size_t index) const; // the code point's byte offset, at most the text's end
+    std::size_t offsetOf(std::size_t index) const; // byte offset of a code point, at most the text's size
     std::size_t indexAt(std::size_t offset) const;
     std::string_view part(std::size_t from, std::size_t to) const;
 
