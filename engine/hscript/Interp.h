@@ -59,8 +59,8 @@ public:
     ~Interp() override;
     void init() {}
 
-    // The value of a global name. Throws "Unknown variable: …" when there is none. Running code calls this
-    // only for names that are neither variables nor imports.
+    // Returns the value of a global name, or throws "Unknown variable: …". Derived classes can provide more
+    // names: running code finds variables and imports by itself, and calls this only for other names.
     virtual Value resolve(const std::string& name);
     // The object whose members the script can use by their name alone, if there is no variable or import of
     // that name. Null when there is no such object.
@@ -68,8 +68,8 @@ public:
 
     // Runs the top level of the program and returns its last value.
     Value execute(std::shared_ptr<ScriptProgram> program);
-    // Removes all variables and imports as soon as no code of the script is running. Its functions then
-    // return null.
+    // Removes all variables and imports as soon as no code of the script is running. From then on, the
+    // script's functions return null.
     void destroy();
     bool isEnded() const { return isEnded_; }
 

@@ -114,7 +114,8 @@ struct ScriptSite {
     std::string path; // the member with its object, as written in the script, for error messages
     const Class* type = nullptr;
     const Class::Member* member = nullptr;
-    // Equal to `type` if the value was an instance and the member can be read, else null.
+    // The same as `type` if instances of that class have the member and it can be read, else null. So one
+    // comparison tells whether `member` fits a value.
     const Class* objects = nullptr;
     std::ptrdiff_t offset = 0;
     Class::Member::Storage storage = Class::Member::Other;
@@ -130,7 +131,7 @@ struct ScriptCode {
     int parameters = 0;
     int registers = 0;
     std::vector<ScriptOp> ops;
-    std::vector<int> lines; // line in the script of each instruction
+    std::vector<int> lines; // for each instruction, its line in the script
     std::vector<Value> constants;
     std::vector<ScriptSite> sites;
     std::vector<ScriptCode*> functions;
@@ -141,7 +142,8 @@ struct ScriptCode {
         int place;
     };
     std::vector<Capture> captures;
-    // Local variables for Interp::locals(), and between which instructions they exist.
+    // The local variables, for Interp::locals(). Each exists from the instruction `from` to the instruction
+    // `to`.
     struct Local {
         std::string name;
         int place;

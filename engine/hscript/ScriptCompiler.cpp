@@ -137,7 +137,7 @@ void ScriptCompiler::declaration(const Node* node) {
     ScriptVariable* variable = node->variables[0];
     const int place = reserve();
     if (node->kind == Node::LocalFunction) {
-        // The function may call itself, so its variable comes first.
+        // Declare the variable before compiling the function, because the function may call itself.
         variable->place = place;
         emit({Op::Null, place});
         begin(variable);

@@ -26,8 +26,8 @@ private:
     void leave(const Node* result);
     void declaration(const Node* node);
 
-    // Compiles a node and puts its value into the register `target`, which must be a new one if writesEarly()
-    // is true for the node.
+    // Compiles a node and puts its value into the register `target`. If writesEarly() is true for the node,
+    // `target` must be a new register: the node may still read the old value of a variable's register.
     void value(const Node* node, int target);
     void call(const Node* node, int target);
     void invoke(const Node* node, int target, Op::Code code);
@@ -86,6 +86,7 @@ private:
 
     const ScriptLambda& lambda_;
     std::vector<Loop*> loops_;
-    // For each open chain, the jumps that its ?. take when they find null.
+    // For each unfinished chain such as `a?.b.c`: the jumps to its end that are taken when the value before a
+    // `?.` is null.
     std::vector<Jumps*> chains_;
 };

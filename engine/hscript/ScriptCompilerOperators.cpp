@@ -67,7 +67,8 @@ void ScriptCompiler::join(const Node* node, int target) {
     int count = 0;
     bool holdsValues = false;
     for (const Node* part : parts) {
-        // Join the earlier parts first if this one may change them, so that a list appears as it was before.
+        // If this part may change an earlier one, such as a list, join the earlier parts first. The text then
+        // shows the list as it was before the change.
         if (count == mostJoined || (holdsValues && mayChange(part))) {
             emit({Op::Join, first, first, count});
             top_ = first + 1;

@@ -13,7 +13,7 @@ constexpr int deepestNesting = 100;
 constexpr std::string_view flags[] = {"linux",        "desktop",        "sys", "cpp", "LUA_ALLOWED",
                                       "MODS_ALLOWED", "HSCRIPT_ALLOWED"};
 
-// Longest first, because the first that fits is taken.
+// The longest symbols come first, because the lexer takes the first one that fits.
 constexpr std::string_view symbols[] = {
     ">>>=", ">>>", ">>=", "<<=", "...", "\?\?=", "==", "!=", "<=", ">=", "&&", "||", "<<",   ">>",
     "->",   "=>",  "++",  "--",  "+=",  "-=",    "*=", "/=", "%=", "&=", "|=", "^=", "\?\?", "?.",
@@ -298,8 +298,8 @@ private:
         }
     }
 
-    // Skips text up to the next branch that applies or to `#end`. `taken`: an earlier branch has applied, so
-    // that no other one does.
+    // Skips text up to the next branch that applies or to `#end`. If `taken` is true, an earlier branch has
+    // applied, and all others are skipped.
     void skipBranch(bool taken) {
         int inner = 0;
         while (!atEnd()) {

@@ -48,8 +48,8 @@ ListData<Value>* plainList(const Value& value) {
 void drop(Value& value) {
     if (value.kind() >= ValueKind::Text) value = Value();
 }
-// Assigns a number to a register. This is faster than operator= if the old value isn't a reference, as is
-// mostly the case.
+// Assigns a number to a register. This is faster than operator= if the old value isn't a reference, and it
+// rarely is.
 template<class T> [[gnu::always_inline]] inline void store(Value& place, T number) {
     drop(place);
     std::construct_at(&place, number);
@@ -120,7 +120,7 @@ template<class Operation>
 }
 void divide(Value& result, const Value& a, const Value& b) { result = number(a) / number(b); }
 
-// Comparisons. Null is neither less nor greater than any value, nor is a text compared with a number.
+// Comparisons. They are false if one value is null, or if only one of them is a text.
 struct Less {
     template<class T> static bool holds(const T& a, const T& b) { return a < b; }
 };
@@ -421,7 +421,7 @@ Value ScriptFunction::call(std::span<const Value> arguments) {
     } catch (const ScriptError& error) {
         Iris::reportError(error);
     } catch (const std::exception& error) {
-        // Thrown before the function began, such as a stack overflow.
+        // This error, such as a stack overflow, was thrown before the function began.
         Iris::reportError(ScriptError(thrownValue(error), link->program->file, code.lines.front()));
     }
     return {};
@@ -455,7 +455,7 @@ Map ScriptMachine::locals(const Interp& interp) {
 }
 
 Value ScriptMachine::run(ScriptFunction& function, std::span<const Value> arguments) {
-    // frames[0] is never used.
+    // frames[0] is never used, because each function gets the frame after `outer`.
     static Frame frames[CallDepth::most + 1];
     const Ref<ScriptFunction> held = &function;
     const Ref<Interp> interp = function.link->interp;

@@ -967,7 +967,7 @@ private:
     const std::string& file_;
     std::size_t at_ = 0;
     int nesting_ = 0;
-    // The last expression can't be followed by an operator, because it ended with a block, for example.
+    // True if no operator can follow the last expression, for example because it ended with a block.
     bool isClosed_ = false;
 
     ScriptTree tree_;
