@@ -13,8 +13,8 @@
 namespace {
 constexpr int deepestCall = 200;        // nested calls between the game and Lua
 constexpr int deepestTable = 100;       // also stops at tables that contain themselves
-constexpr double longestList = 1000000; // one wrong key must not use up the memory
-constexpr int largestInt = 255;         // larger Lua numbers become a Float, also without a fraction
+constexpr double longestList = 1000000; // so that one wrong key can't use up the memory
+constexpr int largestInt = 255;         // larger whole numbers from Lua become a Float, not an Int
 
 // Restores the size of the Lua stack at the end of a function, also after an exception.
 class StackGuard {

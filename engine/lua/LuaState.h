@@ -16,10 +16,11 @@ struct lua_State;
 struct LuaResult {
     enum Status { Done, Missing, NoFunction, Failed };
     Status status = Missing;
-    // For NoFunction, Lua's number for the type of the value that was found. For Failed, Lua's error code.
+    // For NoFunction, Lua's type number (such as LUA_TTABLE) of the value that has the function's name. For
+    // Failed, Lua's error code.
     int code = 0;
-    // The result of the call. After a failure, the text of the error; empty if the script raised something
-    // else.
+    // The result of the call. After a failure, the text of the error, or "" if the script raised an error
+    // that isn't a text.
     Value value;
 };
 
@@ -30,7 +31,7 @@ public:
     static const Class& classTable();
     LuaState();
     ~LuaState() override;
-    // Must not be called while isRunning(). Afterwards no function is found, and globals are null.
+    // Must not be called while isRunning(). After close(), calls find no function, and all globals are null.
     void close();
     bool isOpen() const { return main_; }
     // Whether any Lua code of this state is running.
@@ -53,7 +54,8 @@ public:
 protected:
     // Called when Lua calls a function of the game. An exception becomes a Lua error.
     virtual Value callGame(std::string_view /*name*/, Arguments /*arguments*/) { return {}; }
-    // The text of that Lua error, and of the error for a value that can't be converted.
+    // Returns the text of the Lua error for an exception from callGame(), or for a value that can't be
+    // converted.
     virtual std::string explain(const std::exception& error) const { return error.what(); }
     // Called when the game calls a Lua function that it holds as a value. Throws if the function fails.
     virtual Value callBack(const LuaFunction& function, Arguments arguments);
