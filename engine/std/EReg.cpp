@@ -52,8 +52,8 @@ bool EReg::find(std::string_view text, std::size_t from, Groups& groups) const {
     if (!code_) throwNullReference();
     const std::unique_ptr<pcre2_match_data, decltype(&pcre2_match_data_free)> data(
         pcre2_match_data_create_from_pattern(code_.get(), nullptr), pcre2_match_data_free);
-    // The text is known to be valid. Without this flag, each match would check it again, which could take
-    // minutes for a long text.
+    // The text is known to be valid UTF-8. Without PCRE2_NO_UTF_CHECK, each match would check all of it
+    // again, which could take minutes for a long text.
     const int count =
         pcre2_match(code_.get(), bytesOf(text), text.size(), from, PCRE2_NO_UTF_CHECK, data.get(), nullptr);
     groups.clear();

@@ -3,7 +3,7 @@
 #include "core/core.h"
 
 namespace {
-// Returns a property that has a stored value, which can be used without its getter and setter. Else null.
+// Finds a property whose stored value can be used without the getter and setter. Null when there is none.
 const Class::Member* storedProperty(const Value& object, const std::string& name) {
     const Class::Member* member = Class::memberOf(object, name);
     return member && member->kind == Class::Member::Property && member->readStored ? member : nullptr;

@@ -1,5 +1,5 @@
-// Access to members by name, for scripts. `field` and `setField` don't call getters and setters if the value
-// is stored.
+// Access to members by name, for scripts. If a property has a stored value, `field` and `setField` use it
+// directly, without the getter and setter.
 #pragma once
 
 #include "core/Value.h"
