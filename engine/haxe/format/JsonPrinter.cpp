@@ -7,7 +7,7 @@
 #include <cmath>
 
 namespace {
-constexpr int deepestNesting = 512; // the same limit as in the JSON parser
+constexpr int deepestNesting = 512; // the JSON parser has the same limit
 }
 
 const Class& JsonPrinter::classTable() {

@@ -23,7 +23,7 @@ protected:
     virtual void writeList(const ListBase& list);
     virtual void writeMap(const Record& entries, const List<std::string>& fields);
     void breakLine();
-    // Starts a deeper level. Throws if the parser couldn't read a text that is nested so deeply.
+    // Starts a deeper level. Throws if the text would be nested too deeply for the JSON parser to read it.
     void enter();
     void leave() { --nind; }
 
