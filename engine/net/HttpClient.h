@@ -16,8 +16,8 @@ struct HttpRequest {
     bool isPost = false;
     std::string body;   // of a post
     double timeout = 5; // seconds for the whole request, including name lookup and redirects
-    // Seconds. If above 0, this replaces `timeout` once data arrives: the request may then take any time, but
-    // no pause may last longer than this.
+    // Seconds. If above 0, this replaces `timeout` as soon as data arrives. The request may then take any
+    // time, but it fails when no data has come for this long.
     double idleTimeout = 0;
 };
 

@@ -2,5 +2,5 @@
 
 #include <string>
 
-// Opens an address in the player's browser or mail program. Refuses all but http, https and mailto.
+// Opens an address in the player's browser or mail program. Only opens http, https and mailto addresses.
 void openAddress(const std::string& address);

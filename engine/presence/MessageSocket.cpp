@@ -16,7 +16,7 @@
 namespace {
 using Clock = std::chrono::steady_clock;
 constexpr std::chrono::seconds retryAfter{15}; // between attempts to connect
-constexpr std::chrono::seconds turn{1};        // least time between sending messages
+constexpr std::chrono::seconds turn{1};        // minimum time between sending messages
 constexpr std::uint32_t longest = 64 << 10;    // bytes of a message
 
 int connectTo(const std::string& path) {
@@ -92,7 +92,8 @@ struct MessageSocket::State {
             const std::uint32_t head[] = {message.kind, std::uint32_t(message.text.size())};
             const std::string data =
                 std::string(reinterpret_cast<const char*>(head), sizeof head) + message.text;
-            // Messages are short: if there is no room for one, the other program has stopped reading.
+            // Messages are short. If the socket can't take a whole message, the other program has stopped
+            // reading.
             if (::send(file, data.data(), data.size(), MSG_NOSIGNAL) != ssize_t(data.size())) return false;
         }
         char data[4096];

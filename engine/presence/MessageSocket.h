@@ -21,8 +21,8 @@ public:
     MessageSocket(std::vector<std::string> paths, Message greeting, std::function<void(Message)> receive,
                   std::function<void()> lose);
     ~MessageSocket();
-    // Messages are sent once a second at most, and only the newest of each kind. Without a connection they
-    // are dropped.
+    // Messages are sent at most once a second. Only the newest message of each kind is sent. Without a
+    // connection, messages are dropped.
     void send(Message message);
 
 private:

@@ -28,8 +28,8 @@ std::vector<std::string> socketPaths() {
     return paths;
 }
 
-// The chat client refuses empty texts and those of more than 128 bytes: leave out the former and cut the
-// latter.
+// Leaves out an empty text and cuts a long one, because the chat client refuses empty texts and texts of more
+// than 128 bytes.
 void setText(const Record& record, const char* name, const std::string& text) {
     constexpr std::size_t longest = 128; // bytes
     std::size_t length = 0;
@@ -125,8 +125,8 @@ void Presence::start(const std::string& applicationId, Events events) {
 }
 
 void Presence::stop() {
-    // Close the socket here: if an event handler calls stop(), the link itself lives on until the handler
-    // returns.
+    // Close the socket now. Deleting the link isn't enough: if an event handler calls stop(), the link exists
+    // until the handler returns.
     if (link_) link_->socket = nullptr;
     link_ = nullptr;
 }

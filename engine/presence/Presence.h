@@ -24,8 +24,8 @@ public:
 
     Presence();
     ~Presence();
-    // `applicationId` is the id under which the chat client knows the game and its pictures. If there is a
-    // connection already, it's replaced.
+    // Connects to the chat client, which knows the game and its pictures by `applicationId`. Replaces an
+    // earlier connection.
     void start(const std::string& applicationId, Events events);
     void stop();
     // Shows this activity now, or as soon as there is a connection.
