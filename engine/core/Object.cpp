@@ -57,7 +57,7 @@ void Object::unheld() const {
     heap().unheld.push_back(this);
 }
 
-// A loop, not a recursion: a list of a million nested lists must not use up the stack.
+// Uses a loop instead of recursion, because deleting a million nested lists would overflow the stack.
 void Object::freeNow(const Object* object) {
     Heap& all = heap();
     all.freeing.push_back(object);
