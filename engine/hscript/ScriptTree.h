@@ -56,7 +56,7 @@ struct ScriptNode {
         If,
         While,
         DoWhile,
-        For, // parts: iterable, body; variables: value, or key and value
+        For, // parts: iterable, body; variables: one for the value, or two for key and value
         Break,
         Continue,
         Return,
@@ -136,6 +136,6 @@ struct ScriptTree {
     std::deque<ScriptNode> nodes;
     std::deque<ScriptVariable> variables;
     std::deque<ScriptLambda> lambdas;
-    std::deque<std::string> names; // names that the script doesn't contain in this form
+    std::deque<std::string> names; // names built by the parser, such as `a.b.C`: nodes only refer to them
     ScriptLambda* main = nullptr;
 };

@@ -37,7 +37,7 @@ protected:
     void land(int from) { aim(from, here()); }
     void land(const Jumps& jumps);
 
-    // Return the number that an instruction uses as its operand.
+    // Return the number by which an instruction refers to the constant, site or global.
     int constant(const Value& value);
     int site(std::string_view name, const Node* object = nullptr);
     int global(std::string_view name);
