@@ -5,7 +5,8 @@
 
 #include "core/core.h"
 
-// An entry of the wrong kind is read as an empty item, so that indices are the same as in the file's list.
+// An entry of the wrong kind becomes an empty item. It isn't left out, so that each item has the same index
+// as in the file.
 template<class Item> class ChartList {
 public:
     explicit ChartList(const Value& list) : data(list.to<List<Value>>()) {}

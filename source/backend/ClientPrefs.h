@@ -20,7 +20,7 @@ public:
     // Applies the setting `framerate` to the game.
     static void applyFramerate();
     // Returns a gameplay modifier, such as "songspeed". If the settings don't contain it, returns
-    // `defaultValue` if `customDefaultValue` is true, and otherwise the game's own default.
+    // the game's own default, or `defaultValue` if `customDefaultValue` is true.
     static Value getGameplaySetting(const std::string& name, const Value& defaultValue = {},
                                     bool customDefaultValue = false);
 

@@ -1,4 +1,4 @@
-// Whether the player presses the keys or buttons of an action such as "note_left" or "accept".
+// Tells whether the player presses the keys or buttons of an action such as "note_left" or "accept".
 #pragma once
 
 #include "core/core.h"

@@ -29,12 +29,12 @@ struct CurrentSong {
     static inline int campaignScore = 0, campaignMisses = 0;
     static Ref<FlxObject> prevCamFollow; // the camera's target, handed to the story's next song
 
-    // Called when the player leaves for a menu: resets what must not affect the next song.
+    // Resets values that must not affect the next song. Called when the player leaves for a menu.
     static void end();
-    static inline bool chartingMode = false;      // started from the chart editor
+    static inline bool chartingMode = false;      // the song was started from the chart editor
     static inline bool changedDifficulty = false; // practice mode or botplay was changed in the pause menu
 
-    // Resets what is kept while the player retries the same song.
+    // Resets the death counter and other values that are kept while the player retries the same song.
     static void endTries();
     static inline int deathCounter = 0;
     static inline bool seenCutscene = false;

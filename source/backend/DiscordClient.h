@@ -11,8 +11,8 @@ public:
 
     static bool isInitialized;
     static Ref<DiscordPresence> presence;
-    // The id under which the chat client stores the game's pictures. A mod may set its own id. If the id is
-    // "", no connection is made, and everything else works as usual.
+    // The id under which the chat client stores the game's pictures. A mod may set its own id. The game's own
+    // id is "". With this id, no connection is made, and everything else works as usual.
     static const std::string _defaultID;
     static const std::string& clientID() { return clientID_; }
     // Null and "" select the game's own id.

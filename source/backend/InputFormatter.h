@@ -7,6 +7,7 @@ class InputFormatter {
 public:
     static const Class& classTable();
     static std::string getKeyName(int key);
-    // Depends on the model of the first gamepad: "X" on one is "A" on another.
+    // Returns the label of a button on the first gamepad. The same button is "X" on some models and "A" on
+    // others.
     static std::string getGamepadName(int id);
 };

@@ -56,8 +56,8 @@ protected:
     static Ref<FlxAtlasFrames> framesFrom(const Ref<FlxGraphic>& sheet, const std::string& description,
                                           FrameBuilder build);
 
-    // Reads graphics that aren't cached yet, several at the same time. If one can't be read, the error is
-    // reported when somebody asks for it.
+    // Reads graphics that aren't cached yet, several at the same time. If a graphic can't be read, the
+    // error is reported when a screen asks for that graphic.
     static void readGraphics(const std::map<std::string, std::string>& pathsByKey, bool allowGPU);
     // Reads the file, even if the key is cached, and replaces the cached graphic.
     static Ref<FlxGraphic> readGraphic(const std::string& path, const std::string& key, bool allowGPU);

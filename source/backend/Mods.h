@@ -12,7 +12,7 @@ public:
     static std::string inCurrent(const std::string& key); // the path for a new file in the current mod
     static List<std::string> ignoreModFolders;            // lower-case names that are never mods
     static List<std::string> globalMods;
-    static bool updatedOnState; // the list was already updated on this screen
+    static bool updatedOnState; // whether updateModList() has run on this screen
 
     struct Folders {
         List<std::string> enabled, disabled, all;

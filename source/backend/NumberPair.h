@@ -8,7 +8,7 @@
 struct NumberPair {
     double x = 0, y = 0;
 
-    // Numbers that the list doesn't have become `missing`.
+    // Uses `missing` in place of each number that the list doesn't have.
     static NumberPair from(const Value& list, double missing = 0) {
         const auto part = [&](int index) {
             const Value number = list.isList() ? list.at(index) : Value();

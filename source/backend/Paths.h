@@ -1,5 +1,5 @@
-// Finds the file of an asset. Copies in mods come first. These functions are only for the main thread: pass
-// their results to background work.
+// Finds the files of assets, first in the mods and then in the game. Call these functions only on the main
+// thread, and pass their results to background work.
 #pragma once
 
 #include "backend/LoadedAssets.h"
@@ -21,8 +21,8 @@ public:
     // folder.
     static std::string getPath(const std::string& file, const std::string& type = "TEXT",
                                const Folder& parentFolder = {}, bool modsAllowed = true);
-    // The path of the first copy in a mod. If there is none, the path directly in "tweaks/", even if no such
-    // file exists.
+    // Returns the path of a file in the first mod that has it. If no mod has the file, returns the path
+    // directly in "tweaks/", even if the file doesn't exist there.
     static std::string modFolders(const std::string& key);
     // Whether the file at getPath() exists. Files that a player has added to the game's folders count, too.
     static bool has(const std::string& file, const std::string& type = "TEXT",

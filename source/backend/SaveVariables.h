@@ -32,11 +32,11 @@ public:
     bool scoreZoom = true, noReset = false;
     double healthBarAlpha = 1, hitsoundVolume = 0;
     std::string pauseMusic = "Tea Time";
-    int checkForUpdates = 2; // 0 never, 1 only tell, 2 download
+    int checkForUpdates = 2; // 0: never, 1: only tell the player, 2: also download
     bool comboStacking = true;
     Map gameplaySettings;  // read through ClientPrefs::getGameplaySetting()
     List<int> comboOffset; // rating x and y, combo digits x and y
-    int ratingOffset = 0;  // milliseconds, as are the windows
+    int ratingOffset = 0;  // milliseconds, like the hit windows below
     int epicWindow = 22, sickWindow = 45, goodWindow = 90, badWindow = 135;
     double safeFrames = 10;
     bool guitarHeroSustains = true, discordRPC = true, loadingScreen = true, camMovement = true;

@@ -30,9 +30,9 @@ public:
     // Converts a chart from an older format to the current one.
     static void convert(const Record& chart);
 
-    static std::optional<std::string> chartPath; // of the current chart, with "\" in place of "/"
-    static std::string chartFile();              // the same with "/"; empty if the chart has no file
-    static std::string chartText; // the contents of that file when the game last read or wrote it
+    static std::optional<std::string> chartPath; // the current chart's file, with "\" in place of "/"
+    static std::string chartFile();              // `chartPath` with "/"; empty if the chart has no file
+    static std::string chartText; // the contents of chartFile() when the game last read or wrote it
     // Where the chart editor's changes to the current chart are saved. Ask the player before you discard
     // changes that are saved nowhere.
     enum class Kept { InFile, InBackup, Nowhere };

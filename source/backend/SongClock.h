@@ -10,8 +10,9 @@ public:
     static double lead(double rate);
     // Call this after starting or moving the music. The clock then waits until the music is heard.
     void waitForMusic();
-    // Call this in each frame, after `elapsed` seconds were added to songPosition: moves it closer to the
-    // music. `ease` says how fast small differences disappear, in 1/s.
+    // Moves songPosition closer to the music. Call this in each frame, after adding the frame's time to
+    // songPosition. Small differences shrink smoothly, faster with a higher `ease` (in 1/s). After a slow
+    // frame, the clock jumps to the music.
     void follow(double elapsed, double rate, double ease);
 
 private:

@@ -8,7 +8,7 @@ public:
     static const Class& classTable();
     void init(const Record& file, const std::string& name);
 
-    std::string folder; // the folder of its mod; empty if it belongs to the game
+    std::string folder; // the folder of the week's mod; empty for weeks of the game itself
     // Each song is a list of its name, health icon and colour. The colour is a list of red, green and blue.
     List<Value> songs;
     List<std::string> weekCharacters{nullptr};
@@ -27,7 +27,7 @@ public:
     // Null when there is no such file or it can't be read.
     static Record getWeekFile(const std::string& path);
     static Record createWeekFile();
-    // Returns a song of a week file with a default icon and colour if it has none. Doesn't add a name.
+    // Returns a song of a week file. Adds a default icon and colour if they are missing, but no name.
     static List<Value> completeSong(const Value& entry);
     static Ref<WeekData> getCurrentWeek();
     static std::optional<std::string> getWeekFileName();

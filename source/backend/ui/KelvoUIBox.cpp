@@ -9,7 +9,7 @@
 
 namespace {
 constexpr double quickClick = 0.15; // seconds
-constexpr int foldedStrip = 20;     // pixels below the tabs
+constexpr int foldedStrip = 20;     // pixels of a minimized box that stay visible below its tabs
 }
 
 const Class& KelvoUIBox::classTable() {
@@ -118,8 +118,8 @@ bool KelvoUIBox::set_isMinimized(bool isMinimized) {
 void KelvoUIBox::update(double elapsed) {
     Widget::update(elapsed);
     lastClick_ += elapsed;
-    // If the box wasn't updated when the mouse button was released, the button is now up or has been pressed
-    // again.
+    // The box may have missed the release of the mouse button, if it wasn't updated then. So a button that is
+    // up, or was pressed in this very frame, ends the drag.
     const bool isStillHeld = FlxG::mouse->pressed() && !FlxG::mouse->justPressed();
     if (isHeld_ && isStillHeld)
         drag();

@@ -14,7 +14,7 @@ public:
     bool broadcastButtonEvent = true;
     Function<void()> onClick;
 
-    std::optional<std::string> name; // free for the owner to use
+    std::optional<std::string> name; // for scripts and screens; the widget doesn't use it
     const std::string& label() const { return label_; }
     std::string set_label(const std::string& label);
     Ref<FlxSprite> bg;

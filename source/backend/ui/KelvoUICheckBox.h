@@ -16,7 +16,7 @@ public:
 
     bool checked() const { return checked_; }
     bool set_checked(bool checked);
-    std::optional<std::string> name; // free for the owner to use
+    std::optional<std::string> name; // for scripts and screens; the widget doesn't use it
     const std::string& label() const { return text->text(); }
     std::string set_label(const std::string& label);
     Ref<FlxSprite> box;

@@ -49,7 +49,7 @@ private:
     // text field is empty.
     std::optional<std::string> typedEntry() const;
     void stackRows(const List<std::string>& allowedLabels);
-    // Returns the row's height.
+    // Shows the entry with this index in a row of the list, at `y`. Returns the row's height.
     double placeRow(std::size_t row, int index, double y);
 
     List<std::string> list_;

@@ -21,7 +21,7 @@ public:
     static Ref<KelvoUIInputText> focusOn() { return WidgetFocus::get().as<KelvoUIInputText>(); }
     static Ref<KelvoUIInputText> set_focusOn(Ref<KelvoUIInputText> field);
 
-    std::optional<std::string> name; // free for the owner to use
+    std::optional<std::string> name; // for scripts and screens; the widget doesn't use it
     // Called after each change by the user, with the old and the new text.
     Function<void(std::string, std::string)> onChange;
     Function<void(Ref<KeyboardEvent>)> onPressEnter; // by default, ends the keyboard focus
@@ -57,7 +57,7 @@ public:
     // The selection lies between this index and the caret; -1: no selection.
     int selectIndex() const { return selectIndex_; }
     int set_selectIndex(int index);
-    bool inInsertMode = false; // a typed letter replaces the letter behind the caret
+    bool inInsertMode = false; // a typed letter replaces the letter to the right of the caret
 
     void onKeyDown(Ref<Event> event);
     static List<int> onKeyDown_ignored;
@@ -99,7 +99,7 @@ private:
     double edgeBefore(int index) const;
     int indexAt(double x) const;
 
-    // Replaces a range with letters that the user has typed or pasted, and puts the caret behind them.
+    // Replaces a range with letters that the user has typed or pasted, and puts the caret after them.
     void replace(Range range, const std::string& letters);
     // Returns how many letters can replace this range without exceeding `maxLength`.
     int roomFor(Range range) const;

@@ -26,7 +26,7 @@ public:
     std::string label() const;
     std::string set_label(const std::string& label);
 
-    Function<void(double)> onChange; // without it, the screen gets no events either
+    Function<void(double)> onChange; // if null, the screen gets no CHANGE_EVENT either
     bool broadcastSliderEvent = true;
 
     Ref<FlxSprite> bar;

@@ -8,8 +8,8 @@ class Sound;
 // `name` is the name of the file, such as "scrollMenu", "confirmMenu" or "cancelMenu".
 void playSound(const std::string& name, double volume = 1);
 
-// Returns music that will be looped. Null if the file is missing, not the beep that replaces other missing
-// sounds, because the beep would repeat for ever.
+// Returns music that will be looped. If the file is missing, returns null and not the usual beep, which would
+// repeat for ever.
 Ref<Sound> loopedMusic(const std::string& name);
 void playMenuMusic(double volume = 1);
 // Does nothing if any music is playing.

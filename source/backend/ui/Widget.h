@@ -1,7 +1,7 @@
-// The base of all widgets. Only the topmost widget under the pointer reacts to it. Which widget is on top
-// depends on the order in which the last frame was drawn. The background of a box keeps presses, hovering and
-// the wheel from everything below it. While a list or menu is open, nothing else reacts to the pointer, so
-// the press that closes it has no other effect.
+// The base of all widgets. Only the topmost widget under the pointer reacts to the mouse. Which widget is on
+// top depends on the order in which the last frame was drawn. The background of a box keeps presses, hovering
+// and the wheel from everything below it. While a list or menu is open, nothing else reacts to the pointer,
+// so the press that closes it has no other effect.
 #pragma once
 
 #include "backend/ui/KelvoUIEventHandler.h"
@@ -66,8 +66,8 @@ protected:
     virtual bool isOnTop() const { return false; }
     // Draws the widget. Override this instead of draw().
     virtual void drawParts() { FlxSpriteGroup::draw(); }
-    // Call these in drawParts(). They keep the pointer from everything that was drawn before this widget:
-    // cover() in the area of one part, coverAll() on the whole screen.
+    // Call these in drawParts(), so that widgets below this one ignore the pointer. cover() does this where
+    // the part lies, coverAll() on the whole screen.
     void cover(const FlxObject& part) const;
     void coverAll() const;
 
