@@ -20,8 +20,8 @@ public:
 
     Ref<MusicBeatState> instance;
     Ref<Controls> controls;
-    // Set by the menu: a function that returns the song's name, and a callback for when the player is shown
-    // (true) or hidden (false).
+    // The menu sets these functions. `songName` returns the song's name. `onSwitch` is called with true when
+    // this panel is shown, and with false when it is hidden.
     Function<std::string()> songName;
     Function<void(bool)> onSwitch;
     double left = 0; // left edge of the space for the panel, in pixels

@@ -16,8 +16,8 @@ struct NoteSkin {
     // they can be drawn together.
     static Ref<FlxFramesCollection> grid(const std::string& notes, const std::string& holds, bool isHold);
     static bool exists(const std::string& key);
-    // Finds the picture for a skin: preferably the variant that the player has chosen. If the skin has no
-    // picture, the game's default skin is used.
+    // Finds the picture for a skin, if possible in the variant that the player has chosen. If the skin has no
+    // picture, finds the picture of the game's default skin.
     struct Choice {
         std::string skin, variant;
         std::string key() const { return skin + variant; }

@@ -32,7 +32,7 @@ public:
     // Shows the splash for a hit. When the animation ends, the splash calls kill().
     void spawnSplashNote(const Ref<Note>& note = nullptr, const std::optional<int>& noteData = {},
                          bool randomize = true);
-    // Adds a new splash over a receptor, and removes those that have ended.
+    // Adds a new splash over a receptor, and removes splashes that have ended.
     static void showIn(const Ref<FlxTypedGroup>& group, const Ref<Note>& note,
                        const Ref<StrumNote>& receptor);
     // Plays the animation for `noteData` and returns its name. Null if there is none; then the splash is
