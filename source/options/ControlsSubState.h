@@ -26,9 +26,9 @@ public:
     double timeForMoving = 0.1; // seconds until the page reacts to keys
 
     Ref<FlxSprite> bg, controllerSpr;
-    // The headers, the labels, and behind each label two boxes and the names of two keys.
+    // The headers and the labels. To the right of each label are two boxes with the names of two keys.
     Ref<FadingRows> grpDisplay, grpOptions, grpBlacks, grpBinds;
-    Ref<AttachedSprite> selectSpr; // lies over the selected box
+    Ref<AttachedSprite> selectSpr; // highlights the selected box
 
     void create() override;
     void update(double elapsed) override;

@@ -10,7 +10,7 @@ public:
     static const Class& classTable();
     void init();
 
-    int antialiasingOption = 0; // the index of its row
+    int antialiasingOption = 0; // the index of the row for anti-aliasing
     Ref<Character> boyfriend;
 
     void create() override;

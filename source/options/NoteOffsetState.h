@@ -47,7 +47,7 @@ public:
     double holdTime = 0; // seconds for which a direction is held
     void updateNoteDelay();
 
-    // A text that shows the beat.
+    // The text "Beat Hit!", which jumps up at every fourth beat.
     Ref<Alphabet> beatText;
     Ref<FlxTween> beatTween, zoomTween;
     int lastBeatHit = -1;

@@ -49,9 +49,9 @@ public:
     Ref<FlxSprite> holdingOnObj; // the control that is being dragged
 
     // The field for hexadecimal digits.
-    int hexTypeNum = -1; // the index of the digit behind the caret; -1: not typing
+    int hexTypeNum = -1; // index of the digit that the next typed digit replaces; -1: not typing
     Ref<FlxSprite> hexTypeLine;
-    double hexTypeVisibleTimer = 0; // seconds since the caret has moved; it blinks
+    double hexTypeVisibleTimer = 0; // seconds since the caret last moved; makes it blink
     Map allowedTypeKeys;
     void centerHexTypeLine();
 

@@ -2,6 +2,6 @@
 
 #include "core/core.h"
 
-// Keybind rows hold a record of two names, `keyboard` and `gamepad`.
+// The value of a Keybind setting is a record: `keyboard` names a key, and `gamepad` names a button.
 enum class OptionType { Bool, Int, Float, Percent, String, Keybind };
 template<> const Class& enumTable<OptionType>();
