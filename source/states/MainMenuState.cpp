@@ -431,7 +431,7 @@ void MainMenuState::loadSong() {
     // play, so look in both.
     for (const bool isStory : {true, false}) {
         if (CurrentSong::storyWeek >= 0) break;
-        CurrentSong::isStoryMode = isStory; // determines which weeks are hidden
+        CurrentSong::isStoryMode = isStory; // WeekData::addWeek() reads this to decide which weeks to hide
         WeekData::reloadWeekFiles(isStory);
         for (int i = int(WeekData::weeksList.size()) - 1; i >= 0; --i)
             if (WeekData::week(WeekData::weeksList[i])->folder == curTweakName) CurrentSong::storyWeek = i;

@@ -30,7 +30,7 @@ public:
 
     Ref<Character> character;
     Ref<FlxSprite> ghost;              // a still picture behind the character
-    Ref<KelvoFlxAnimate> animateGhost; // the same for characters with an isAnimateAtlas picture
+    Ref<KelvoFlxAnimate> animateGhost; // replaces `ghost` if the character is an animation atlas
     std::string animateGhostImage;
     Ref<FlxSprite> cameraFollowPointer; // marks the point that a song's camera looks at
     Ref<FlxSpriteGroup> silhouettes;

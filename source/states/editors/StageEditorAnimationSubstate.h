@@ -21,7 +21,7 @@ public:
     void init(const Ref<StageEditorMetaSprite>& target, const Function<void()>& onEdit);
 
     Ref<StageEditorMetaSprite> target;
-    Ref<ModchartSprite> sprite; // a copy of the object
+    Ref<ModchartSprite> sprite; // an opaque copy of `target`, which shows its animations
     int curAnim = 0;            // the selected entry
     double minZoom = 0.25;
     int maxZoom = 2;
