@@ -7,8 +7,9 @@ struct ApplicationMain {
     static const Class& classTable();
     static constexpr const char* title = "Tamblo: Sorvel Parlo";
 
-    // As players start it. Returns when the game is over.
+    // Runs the whole program with its command-line arguments, and returns when it should end. Tests that need
+    // only the window call create().
     static void main(std::span<const std::string_view> arguments);
-    // The window with the game in it, ready for its first frame. The sound must be open.
+    // Opens the window and prepares the game for its first frame. Call Mixer::open() first.
     static void create(const Window::Attributes& attributes);
 };

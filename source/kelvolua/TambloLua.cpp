@@ -289,7 +289,8 @@ void TambloLua::printError(const std::string& text) {
         traceLine(text);
 }
 
-// If several mods have a shader of this name, the last mod in the order of names counts.
+// Reads the sources of a shader into `runtimeShaders`. If several mods have the shader, the last mod in
+// alphabetical order wins, even over the current mod.
 bool TambloLua::initLuaShader(const std::string& name) {
     if (!ClientPrefs::data->shaders) return false;
     const List<Value> known = runtimeShaders.get(name).to<List<Value>>();

@@ -28,7 +28,7 @@ public:
 private:
     Ref<Alphabet> addHeading(const std::string& text, double y);
     void addIcon(const std::string& character, double size);
-    // Returns the name of the week. Nothing if `week` isn't a valid index.
+    // The week's file name without ".json", as in WeekData::weeksList. Nothing if `week` isn't a valid index.
     std::optional<std::string> weekKey() const;
     std::string shownName() const;
     void reset() const;

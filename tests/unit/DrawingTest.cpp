@@ -59,7 +59,8 @@ TEST(Drawing, ReadsPicturesOfOtherKinds) {
                                  "-frames:v", "1", file}),
                   0);
         const std::uint32_t color = loadImage(file).pixels[0];
-        for (const int channel : {0, 8, 16, 24}) // a JPEG's colours aren't exact
+        // Compare each channel by itself, because a JPEG's colours are slightly off.
+        for (const int channel : {0, 8, 16, 24})
             EXPECT_NEAR(int(color >> channel & 255), int(0xFF204060 >> channel & 255), kind == "png" ? 0 : 3);
     }
     std::filesystem::remove(file);
