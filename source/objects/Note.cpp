@@ -116,6 +116,8 @@ struct Note::Names {
 
 namespace {
 constexpr int lanes = 4; // further lanes use the pictures of these
+// How fast notes move at a scroll speed of 1. becomeHoldPiece() must match this speed.
+constexpr double pixelsPerMillisecond = 0.45;
 
 int artLane(int lane) { return lane < 0 ? 0 : lane % lanes; }
 }
@@ -173,7 +175,12 @@ void Note::becomeHoldPiece(const Value& createdFrom) {
     offsetX -= width() / 2;
     if (isPixel) offsetX += 30;
 
-    // The previous piece isn't the end of the hold any more.
+    // The previous piece isn't the end of the hold any more. Stretch it so that it reaches this piece: to the
+    // distance that notes move in a step, stepCrochet * speed * `pixelsPerMillisecond`. Together, the factors
+    // are close to that 0.45:
+    //   normal stages: 44 * 1.05 / 100 = 0.462. NoteReader::stretch() applies the 44 (SUSTAIN_SIZE).
+    //   pixel stages: 6 * 6 * 1.19 * 1.05 / 100 = 0.45. The previous piece got one 6 (`daPixelZoom`) when it
+    //   was created.
     if (prevNote->isSustainNote && prevNote != this) {
         if (prevNote->frames()) prevNote->animation->play(prevNote->names().hold);
         const Value speed =
@@ -454,7 +461,7 @@ Ref<RGBPalette> Note::initializeGlobalRGBShader(int lane) {
 
 void Note::followStrumNote(const Ref<StrumNote>& receptor, double, double songSpeed) {
     const StrumNote& strum = *receptor;
-    distance = (Conductor::songPosition - strumTime) * 0.45 * songSpeed * multSpeed_;
+    distance = (Conductor::songPosition - strumTime) * pixelsPerMillisecond * songSpeed * multSpeed_;
     if (!strum.downScroll) distance = -distance;
     if (copyAngle) set_angle(strum.direction - 90 + strum.angle() + offsetAngle);
     if (copyAlpha) set_alpha(strum.alpha() * multAlpha);

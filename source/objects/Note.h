@@ -120,7 +120,7 @@ public:
     // The player's colours for a lane. They replace red, green and blue in the pictures.
     static List<int> colorsOf(int lane);
 
-    static int SUSTAIN_SIZE;
+    static int SUSTAIN_SIZE; // height of a hold piece before it is stretched, in pixels
     static double swagWidth; // width of a lane, in pixels
     static List<std::string> colArray;
     static std::string defaultNoteSkin;

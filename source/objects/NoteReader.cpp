@@ -94,7 +94,8 @@ void NoteReader::addHold(const Ref<Note>& head, double time) {
     }
 }
 
-// Scales a piece of a hold so that it reaches the next piece.
+// Scales a piece of a hold so that it reaches the next piece. Note::becomeHoldPiece() has already applied the
+// other factors, and explains the formula.
 void NoteReader::stretch(Note& piece, double step) const {
     double factor = 1 / playbackRate_;
     if (!isPixel_ && piece.frameHeight() > 0) factor *= double(Note::SUSTAIN_SIZE) / piece.frameHeight();
