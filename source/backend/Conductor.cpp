@@ -103,6 +103,7 @@ double Conductor::getStep(double time) {
 
 double Conductor::getStepRounded(double time) {
     const Ref<TempoChange> tempo = getBPMFromSeconds(time);
+    // Despite the function's name, this rounds the milliseconds, not the step. Existing scripts expect it.
     return tempo->stepTime + std::floor(time - tempo->songTime) / tempo->stepCrochet;
 }
 

@@ -31,5 +31,7 @@ void SongClock::follow(double elapsed, double rate, double ease) {
     if (isLate_) return;
     const bool jumps = begins || hangs || (wasLong && behind > 0);
     now = jumps ? heard : heard - behind * std::exp(-ease * elapsed);
+    // The clock is far ahead of the music, for example because a script moved the music back. Go back by a
+    // second of the song in each frame, at any playback rate.
     if (now - heard > 1000 * rate) now -= 1000;
 }

@@ -415,6 +415,8 @@ List<int> Note::colorsOf(int lane) {
     const SaveVariables& settings = *ClientPrefs::data;
     const auto& lists = CurrentSong::isPixelStage() ? settings.arrowRGBPixel : settings.arrowRGB;
     const List<int> colors = lists ? lists[lane] : List<int>(nullptr);
+    // Each lane has 3 colours, so this comparison accepts lanes 0 to 3. Higher lanes get the colours below,
+    // even if a script has added colours for them to the settings.
     if (colors && lane <= int(colors.size())) return {colors[0], colors[1], colors[2]};
     return {int(0xFFFF0000), int(0xFF00FF00), int(0xFF0000FF)};
 }
