@@ -234,6 +234,7 @@ public:
 
     // Score.
     void cachePopUpScore();
+    // Judges a hit, adds it to the score, and shows its rating and the combo.
     void popUpScore(const Ref<Note>& note);
     void doScoreBop();
     void RecalculateRating(bool badHit = false);
