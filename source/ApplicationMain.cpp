@@ -62,7 +62,7 @@ static std::string finishUpdate(const std::filesystem::path& program,
     for (std::string& text : texts) words.push_back(text.data());
     words.push_back(nullptr);
     execv(program.c_str(), words.data());
-    throw Error("The game is new now. Please start it again.");
+    throw Error("The game has been updated. Please start it again.");
 }
 
 void ApplicationMain::main(std::span<const std::string_view> arguments) {

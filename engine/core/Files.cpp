@@ -194,7 +194,7 @@ std::string Files::read(std::string_view path) {
     if (::fstat(file.number, &status) != 0) fail("read", path, errno);
     if (S_ISDIR(status.st_mode)) fail("read", path, EISDIR);
     if (!S_ISREG(status.st_mode))
-        throw Error("Could not read " + std::string(path) + ": it is no ordinary file");
+        throw Error("Could not read " + std::string(path) + ": it is not a regular file");
     std::string bytes;
     std::size_t used = 0;
     // One byte more than the file's size, so that reading reaches the end of the file without enlarging the

@@ -37,7 +37,7 @@ private:
                     ": " + what);
     }
     [[noreturn]] void unexpected() const {
-        if (atEnd()) fail("it ends too early");
+        if (atEnd()) fail("the text ends too early");
         const char c = text_[at_];
         if (static_cast<unsigned char>(c) < ' ') fail("unexpected character " + std::to_string(c));
         fail("unexpected " +
@@ -69,7 +69,7 @@ private:
         }
         if (!startsWith("/*")) return false;
         const std::size_t end = text_.find("*/", at_ + 2);
-        if (end == text_.npos) fail("a comment without end");
+        if (end == text_.npos) fail("unclosed comment");
         at_ = end + 2;
         return true;
     }

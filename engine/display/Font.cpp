@@ -105,7 +105,7 @@ struct Font::Face {
         check(FT_New_Face(library(), file.path.c_str(), file.index, &face));
     }
     void check(FT_Error error) {
-        if (error) throw Error("This is no font");
+        if (error) throw Error("This is not a font file");
         if (FT_IS_SCALABLE(face) && face->units_per_EM > 0) return;
         FT_Done_Face(face);
         throw Error("This font has no outlines");

@@ -73,7 +73,7 @@ FlxSprite::~FlxSprite() {
 }
 
 void FlxSprite::set_animation(Ref<FlxAnimationController> controller) {
-    if (!controller) throw Error("A sprite needs its animations");
+    if (!controller) throw Error("The animation of a sprite can't be null");
     if (animation && animation != controller && animation->sprite_ == this) animation->sprite_ = nullptr;
     animation = controller;
 }

@@ -300,7 +300,7 @@ private:
             return;
         }
         if (take("enum")) {
-            if (sees("abstract")) fail("An enum abstract is not part of the language");
+            if (sees("abstract")) fail("Enum abstracts are not supported");
             return enumeration(block);
         }
         for (const std::string_view word : {"class", "interface", "abstract"})
@@ -421,7 +421,7 @@ private:
     void parameters() {
         while (!sees(")")) {
             metadata();
-            if (sees("...")) fail("A function can't gather its arguments in a list with ...");
+            if (sees("...")) fail("Rest parameters (...) are not supported");
             take("?");
             const std::string_view parameter = name();
             const bool isMap = typeHint();
@@ -624,7 +624,7 @@ private:
     // Reads expressions up to and including the closing bracket.
     void arguments(std::vector<Node*>& list, std::string_view end) {
         while (!sees(end)) {
-            if (sees("...")) fail("A list can't be spread over arguments with ...");
+            if (sees("...")) fail("Spread arguments (...) are not supported");
             list.push_back(expression());
             if (!take(",")) break;
         }

@@ -70,7 +70,7 @@ public:
         for (int running = 1;;) {
             curl_multi_perform(all_, &running);
             if (!running) break;
-            if (stop) throw Error("The transfer was ended");
+            if (stop) throw Error("The transfer was cancelled");
             if (Clock::now() > deadline_) throw Error(url_.host + " doesn't answer");
             curl_multi_poll(all_, nullptr, 0, pause, nullptr);
         }
@@ -105,7 +105,7 @@ private:
             curl_easy_getinfo(easy_, CURLINFO_RESPONSE_CODE, &status);
             throw Error("Http Error #" + std::to_string(status));
         }
-        if (result == CURLE_TOO_MANY_REDIRECTS) throw Error("The server redirects without end");
+        if (result == CURLE_TOO_MANY_REDIRECTS) throw Error("Too many redirects");
         if (result == CURLE_PARTIAL_FILE) throw Error("The connection ended too early");
         const std::string reason = *reason_ ? reason_ : curl_easy_strerror(result);
         if (result == CURLE_PEER_FAILED_VERIFICATION)
@@ -131,7 +131,7 @@ void fetch(const HttpRequest& request, const HttpReceiver& receive, const std::a
         OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
         return curl_global_init(CURL_GLOBAL_DEFAULT) == CURLE_OK;
     }();
-    if (!hasStarted) throw Error("No network can be used");
+    if (!hasStarted) throw Error("Could not start the network library");
     checkHeaders(request);
     Transfer(request, receive).run(stop);
 }

@@ -7,6 +7,6 @@
 void openAddress(const std::string& address) {
     const std::string scheme = schemeOf(address);
     if (scheme != "http" && scheme != "https" && scheme != "mailto")
-        return traceWarning("Not opened, since only web and mail addresses are: " + address);
+        return traceWarning("Only web and mail addresses can be opened, not " + address);
     openOnDesktop(address);
 }

@@ -65,6 +65,6 @@ bool Vlc::load() {
         for (const std::string& option : options) arguments.push_back(option.c_str());
         instance = create(int(arguments.size()), arguments.data());
     }
-    if (!instance) traceWarning("There are no films: install the packages libvlc5 and vlc-plugin-base");
+    if (!instance) traceWarning("Videos can't be played: install the packages libvlc5 and vlc-plugin-base");
     return instance;
 }

@@ -95,7 +95,7 @@ void loadBindings(const Value& stored, const Map& bindings) {
         if (isListOfInts(codes))
             bindings.set(action, codes.to<List<int>>().copy());
         else
-            trace("Left out the stored keys of " + action.toText() + ", since they are no list of codes");
+            trace("Ignored the saved keys of " + action.toText() + ": not a list of key codes");
     });
 }
 
@@ -152,7 +152,7 @@ void ClientPrefs::loadPrefs() {
         if (isLike(stored, defaults.get(field.name)))
             fields.set(field.name, deepCopy(stored));
         else
-            trace("Left out the stored setting " + field.name + ", since it is of another kind");
+            trace("Ignored the saved setting " + field.name + ": its type is wrong");
     }
     FlxG::set_autoPause(data->autoPause);
 

@@ -183,7 +183,7 @@ Ref<FlxAtlasFrames> LoadedAssets::framesFrom(const Ref<FlxGraphic>& sheet, const
         kept = {frames, time};
         return frames;
     } catch (const std::exception& error) {
-        trace("No frames from " + description + ": " + error.what());
+        trace("Could not read the frames in " + description + ": " + error.what());
         return nullptr;
     }
 }

@@ -202,7 +202,8 @@ void Mods::updateModList() {
     if (isKept) return;
     try {
         if (isForeign)
-            trace(std::string(listFile) + " is no list of mods; it is kept as " + Files::setAside(listFile));
+            trace(std::string(listFile) + " is not a list of mods. It was renamed to " +
+                  Files::setAside(listFile));
         if (text != old || !Files::exists(listFile)) Files::save(listFile, text);
         unsavedList.reset();
     } catch (const std::exception& error) {

@@ -64,7 +64,7 @@ Value NoteTypesConfig::interpretValue(const std::string& text) {
 namespace {
 // Reads a member of an object or an entry of a map. Throws if `object` is null.
 Value heldBy(const Value& object, const std::string& name) {
-    if (object.isNull()) throw Error("Nothing holds \"" + name + "\"");
+    if (object.isNull()) throw Error("Null has no field \"" + name + "\"");
     return object.isMap() ? object.at(name) : object.get(name);
 }
 }
@@ -74,7 +74,7 @@ Value NoteTypesConfig::propCheckArray(const Value& object, const std::string& na
     const std::size_t bracket = name.find('[');
     if (bracket == name.npos) {
         if (!writes) return heldBy(object, name);
-        if (object.isNull()) throw Error("Nothing holds \"" + name + "\"");
+        if (object.isNull()) throw Error("Null has no field \"" + name + "\"");
         object.isMap() ? object.put(name, value) : object.set(name, value);
         return value;
     }

@@ -17,7 +17,7 @@ Record requireRecord(const std::string& path, JsonParser parse) {
     const std::string text = Files::readText(path);
     try {
         const auto record = parse(text).to<Record>();
-        if (!record) throw Error("it holds no record");
+        if (!record) throw Error("it is not a JSON object");
         return record;
     } catch (const std::exception& error) {
         throw Error(path + ": " + error.what());

@@ -51,7 +51,7 @@ const Class& Song::classTable() {
 
 Record Song::loadFromJson(const std::string& name, const std::optional<std::string>& folder) {
     const Record chart = getChart(name, folder);
-    if (!chart) throw Error(lastPath.value_or("") + " holds no chart");
+    if (!chart) throw Error(lastPath.value_or("") + " contains no chart");
     CurrentSong::SONG = chart;
     kept = Kept::InFile;
     loadedSongName = folder.value_or(name);
@@ -121,7 +121,7 @@ Ref<Sound> Song::music(const std::string& song) {
 }
 
 std::string Song::musicProblem(const std::string& song) {
-    if (song.empty()) return "The chart names no song" + (chartPath ? ": " + chartFile() : "");
+    if (song.empty()) return "The chart has no song name" + (chartPath ? ": " + chartFile() : "");
     const std::string file = Paths::formatToSongPath(song) + "/Inst." + Paths::SOUND_EXT,
                       path = Paths::getPath(file, "SOUND", "songs", true);
     return Files::exists(path) ? "Could not decode " + path

@@ -61,12 +61,12 @@ std::optional<std::string> VersionFile::versionIn(const std::string& text) {
 
 VersionFile::Archive VersionFile::archiveIn(const std::string& text) {
     const std::vector<std::string> lines = split(text, "\n");
-    if (!versionIn(text) || lines.size() < 3) throw Error("The server names no new version");
+    if (!versionIn(text) || lines.size() < 3) throw Error("The server's version file is incomplete");
     const Archive archive{CoolUtil::trim(lines[1]), lowerCase(CoolUtil::trim(lines[2]))};
     Url::parse(archive.address);
     if (archive.digest.size() != digestLength ||
         !std::ranges::all_of(archive.digest, [](unsigned char c) { return std::isxdigit(c); }))
-        throw Error("The server doesn't tell how to check the new version");
-    if (!isTrusted(Url::parse(address))) throw Error("The way to the server is not secure");
+        throw Error("The server's version file has no valid SHA-256");
+    if (!isTrusted(Url::parse(address))) throw Error("The connection to the server is not secure");
     return archive;
 }

@@ -67,8 +67,7 @@ Record checkedValues(const Value& target, const Record& values) {
         const Value end = value.isText() ? Value(parseFloat(value.asText())) : value;
         if (!end.isNumber() || std::isnan(end.asNumber()))
             throw Error("Can't tween " + name + " to " + value.toText());
-        if (!Path(name).get(target).isNumber())
-            throw Error("Can't tween " + name + ": there is no such number");
+        if (!Path(name).get(target).isNumber()) throw Error("Can't tween " + name + ": it is not a number");
         numbers.set(name, end);
     });
     return numbers;

@@ -65,7 +65,7 @@ bool AlphaCharacter::readLetters(const std::string& path) {
                 if (!allLetters.has(key) || (anim.isNull() && normal.isNull() && bold.isNull())) return;
                 allLetters.set(key, Record{{"anim", anim}, {"offsets", normal}, {"offsetsBold", bold}});
             });
-        if (allLetters.size() == 0) throw Error(path + " allows no letters");
+        if (allLetters.size() == 0) throw Error(path + " contains no letters");
         trace("Reloaded letters successfully (" + path + ")!");
     } catch (const std::exception& error) {
         const std::string text = std::string("Error on loading alphabet data: ") + error.what();

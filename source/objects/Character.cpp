@@ -214,7 +214,7 @@ void Character::loadArt(const Record& file) {
         set_frames(nullptr);
         loadAtlas(image);
     } else {
-        if (file["image"].isNull()) throw Error("it names no image");
+        if (file["image"].isNull()) throw Error("it has no \"image\"");
         set_frames(Paths::getMultiAtlas(List<std::string>(split(image, ","))));
     }
     imageFile = image;

@@ -58,7 +58,7 @@ void OutdatedState::update(double elapsed) {
             CoolUtil::browserLoad(VersionFile::page);
         } else if (accepts) {
             playSound("cancelMenu");
-            trace("This build knows no page to open");
+            trace("This build has no download page");
         }
         if (goesBack) skip();
     }

@@ -170,7 +170,7 @@ void TitleState::takeVersion() {
 
 void TitleState::onData(const std::string& text) {
     const auto version = VersionFile::versionIn(text);
-    if (!version) return onError("the version file names no version");
+    if (!version) return onError("the version file contains no version");
     updateVersion = *version;
     const std::string online = lowerCase(updateVersion),
                       own = lowerCase(CoolUtil::trim(RunningGame::version));
@@ -249,7 +249,7 @@ void TitleState::loadJsonData() {
     if (text.empty()) return trace("[WARN] No Title JSON detected, using default values.");
     try {
         titleJSON = parseTolerantJson(text).to<Record>();
-        if (!titleJSON) throw Error("it holds no record");
+        if (!titleJSON) throw Error("it is not a JSON object");
         enterPosition.set(titleJSON["startx"].toFloat(), titleJSON["starty"].toFloat());
         if (const double bpm = titleJSON["bpm"].toFloat(); bpm > 0) musicBPM = bpm;
         const std::string image = CoolUtil::trim(titleJSON["backgroundSprite"].to<std::string>());

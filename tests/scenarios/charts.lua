@@ -148,4 +148,4 @@ expect(message():find("There is a newer autosave: unknown_", 1, true),
     "the backup of a song that was never saved is announced: " .. message())
 set("states.PlayState.SONG.song", "")
 call("state.loadMusic", true)
-expect(message():find("names no song$"), "the message names no file for a chart without a song name: " .. message())
+expect(message():find("has no song name$"), "the message names no file for a chart without a song name: " .. message())

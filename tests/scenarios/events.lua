@@ -179,5 +179,5 @@ save("assets/shared/data/silent/silent.json", '{"version": "2.0.0", "notes": {"e
 call("backend.Song.loadFromJson", "silent", "silent")
 enter("states.PlayState")
 until_(function() return class() == "states.ErrorState" end, 3)
-expect(song("errorMsg"):find("names no song: assets/shared/data/silent/silent.json", 1, true),
+expect(song("errorMsg"):find("has no song name: assets/shared/data/silent/silent.json", 1, true),
     "the error screen says that the file isn't a chart")

@@ -20,7 +20,7 @@ press("ENTER") press("ESCAPE") frames(1) release("ENTER") release("ESCAPE")
 until_(function() return class() == "states.UpdatingState" end, 2)
 expect(not get("states.OutdatedState.leftState"),
     "pressing ENTER and ESCAPE together doesn't skip the update as well")
-expect(text():find("This build knows no server"), "the text says that there is no server for updates")
+expect(text():find("This build has no update address"), "the text says that there is no server for updates")
 expect(get("states.UpdatingState.updateVersion") == "Tweak 9", "the screen has the version that was offered")
 
 set("backend.VersionFile.address", "http://127.0.0.1:1/version")
@@ -33,7 +33,7 @@ expect(text():find("127.0.0.1") and text():find("unchanged"),
 local archive = get("state.file.nativePath")
 io.open(archive, "w"):close()
 call("state.install")
-expect(text():find("nothing to check"), "a download that can't be checked isn't installed")
+expect(text():find("checksum is missing"), "a download that can't be checked isn't installed")
 expect(not io.open(archive), "the refused download is deleted")
 expect(not isOver(), "the game stays open, so that the player can read the text")
 io.open(archive, "w"):close()

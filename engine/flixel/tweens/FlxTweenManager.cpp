@@ -44,7 +44,7 @@ protected:
         std::erase_if(fields_, [&](Field& field) {
             field.start = field.path.get(field.holder);
             if (field.start.isNumber() && field.end.isNumber()) return false;
-            traceOnce("No number to tween: " + field.name + " of " + object_.toText());
+            traceOnce("Can't tween " + field.name + " of " + object_.toText() + ": it is not a number");
             return true;
         });
     }

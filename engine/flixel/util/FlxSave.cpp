@@ -93,7 +93,7 @@ Record SaveSlot::parse(const std::string& text) const {
     } catch (const Error& error) {
         traceError("The save slot " + file + " is damaged: " + error.message());
     }
-    traceError("What was in it is kept as " + Files::setAside(file));
+    traceError("The damaged file was renamed to " + Files::setAside(file));
     return nullptr;
 }
 
@@ -147,7 +147,7 @@ bool SaveSlot::write() {
     if (turn == Waiting) turn = Written;
     try {
         if (data.size() == 0 && written.empty()) return lastAnswer = true;
-        if (isBlocked) throw Error("Could not write " + file + ": what is in its place can't be read");
+        if (isBlocked) throw Error("Could not write " + file + ": the existing file can't be read");
         std::string text = saveText(data);
         if (text != written || !Files::exists(file)) {
             Files::createFolder(file.substr(0, file.rfind('/')));

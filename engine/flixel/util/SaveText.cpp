@@ -27,7 +27,7 @@ public:
         try {
             writeValue(key, value);
         } catch (const Error& error) {
-            traceOnce("The saved field \"" + field_ + "\" loses a part: " + error.message());
+            traceOnce("Part of the field \"" + field_ + "\" can't be saved: " + error.message());
             buf.resize(start);
             buf += "null";
             nind = depth;
@@ -147,6 +147,6 @@ std::string saveText(const Record& data) {
 
 Record parseSaveText(std::string_view text) {
     const Record data = restored(parseJson(text)).to<Record>();
-    if (!data) throw Error("This is no save slot");
+    if (!data) throw Error("it is not a JSON object");
     return data;
 }

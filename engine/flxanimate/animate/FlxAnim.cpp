@@ -119,7 +119,7 @@ void FlxAnim::addBySymbolIndices(const std::string& name, const std::string& sym
         for (const int index : indices)
             if (index >= 0 && index < int(all.size())) frames.push(all[index]);
     }
-    if (frames.empty()) return trace("No frames of a symbol or frame label called \"" + symbol + "\"");
+    if (frames.empty()) return trace("Found no frames for the symbol or frame label \"" + symbol + "\"");
     const auto animation = build(name, found ? found : main_, frames, frameRate, looped);
     animation->instance->matrix = Matrix::move(float(x), float(y));
     animsMap.set(name, animation);

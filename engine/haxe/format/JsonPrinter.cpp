@@ -33,7 +33,7 @@ void JsonPrinter::init(Function<Value(Value, Value)> replacer, const std::string
 
 JsonPrinter::Inside::Inside(JsonPrinter& printer, const Value& container) : printer_(printer) {
     if (std::ranges::find(printer.open_, container.held()) != printer.open_.end())
-        throw Error("A value that holds itself can't be written");
+        throw Error("A value that contains itself can't be written");
     printer.open_.push_back(container.held());
 }
 

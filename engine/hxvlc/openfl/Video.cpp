@@ -70,7 +70,7 @@ bool Video::load(const std::string& location, const List<std::string>& options) 
     const bool isAddress = scheme == "http" || scheme == "https";
     const std::optional<std::string> path = isAddress ? location : Files::find(location);
     const bool isFine = path && (isAddress || isFilm(*path));
-    if (!isFine) traceWarning((path ? "This is no film: " : "There is no film ") + location);
+    if (!isFine) traceWarning((path ? "Not a video: " : "Missing file: ") + location);
     if (!isFine || !Vlc::get()) return false;
     source_.location = isAddress ? location : std::filesystem::absolute(*path).string();
     source_.isAddress = isAddress;

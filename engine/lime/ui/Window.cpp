@@ -60,7 +60,7 @@ void Window::init(const Attributes& attributes) {
     // Let input methods show the text that is being composed, because our text fields don't.
     SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");
     const auto check = [](bool works) {
-        if (!works) throw Error(std::string("No window: ") + SDL_GetError());
+        if (!works) throw Error(std::string("Could not open a window: ") + SDL_GetError());
     };
     check(SDL_Init(SDL_INIT_VIDEO) == 0);
     // When the terminal is closed (SIGHUP), quit as for SIGTERM, unless the game was started with "nohup".
@@ -73,7 +73,7 @@ void Window::init(const Attributes& attributes) {
     // Without a screen, SDL falls back to drawing in memory, and the game would run on invisibly.
     if (!isHidden_ && !std::getenv("SDL_VIDEODRIVER") &&
         SDL_GetCurrentVideoDriver() == std::string("offscreen"))
-        throw Error("No window: there is no screen");
+        throw Error("Could not open a window: there is no screen");
     watchKeyboard();
     Uint32 flags = SDL_WINDOW_OPENGL;
     if (attributes.resizable) flags |= SDL_WINDOW_RESIZABLE;
@@ -134,7 +134,7 @@ void Window::resize(int width, int height) {
     SDL_Window* const old = picture_;
     picture_ = SDL_CreateWindow("", 0, 0, width_, height_, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);
     if (SDL_GL_MakeCurrent(picture_, context_) != 0)
-        throw Error(std::string("No picture: ") + SDL_GetError());
+        throw Error(std::string("Could not draw: ") + SDL_GetError());
     if (old) SDL_DestroyWindow(old);
 }
 
@@ -142,7 +142,7 @@ void Window::set_fullscreen(bool fullscreen) {
     if (fullscreen == fullscreen_) return;
     // A hidden window has no screen to fill.
     if (!isHidden_ && !fillScreen(fullscreen))
-        return traceWarning(std::string("No full screen: ") + SDL_GetError());
+        return traceWarning(std::string("Could not switch full screen: ") + SDL_GetError());
     fullscreen_ = fullscreen;
     noteSize();
 }

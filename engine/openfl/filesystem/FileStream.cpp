@@ -22,7 +22,7 @@ FileStream::~FileStream() {
 
 void FileStream::open(Ref<File> file, const std::string& mode) {
     close();
-    if (mode != "write" && mode != "append") throw Error("A stream can't open a file to \"" + mode + "\"");
+    if (mode != "write" && mode != "append") throw Error("Unsupported file mode: \"" + mode + "\"");
     path_ = Files::find(file->nativePath).value_or(file->nativePath);
     file_ = std::fopen(path_.c_str(), mode == "write" ? "wbe" : "abe");
     if (!file_) fail();

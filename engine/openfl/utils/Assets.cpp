@@ -52,7 +52,7 @@ void Assets::load(const std::string& folder) {
     cache->clear();
     try {
         const auto entries = parseJson(Files::readText(folder + "manifest/default.json")).to<List<Value>>();
-        if (!entries) throw Error("The list of assets is no list");
+        if (!entries) throw Error("manifest/default.json: it is not a JSON list");
         for (const Value& entry : entries) {
             const std::string id = entry.get("id").toText();
             if (library.typeOf.emplace(id, entry.get("type").toText()).second) library.ids.push_back(id);

@@ -26,7 +26,7 @@ TEST_F(RecordFileTest, SaysOnceWhatIsWrongWithAFile) {
     }
     EXPECT_EQ(timesTraced("none.json"), 0u);
     EXPECT_EQ(timesTraced("loose.json: Invalid JSON at line 1, column 2"), 1u);
-    EXPECT_EQ(timesTraced("list.json: it holds no record"), 1u);
+    EXPECT_EQ(timesTraced("list.json: it is not a JSON object"), 1u);
     EXPECT_THROW(requireRecord("none.json"), Error);
 }
 }

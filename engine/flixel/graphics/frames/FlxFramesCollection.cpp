@@ -20,7 +20,7 @@ const Class& FlxFramesCollection::classTable() {
 }
 
 void FlxFramesCollection::set_frames(const List<Ref<FlxFrame>>& list) {
-    if (!list) throw Error("A collection of frames can't do without their list");
+    if (!list) throw Error("The frames of a collection can't be null");
     frames = list;
 }
 

@@ -244,7 +244,7 @@ Record Kadra::convertToKelvo(const Record& chart, const Record& metadata) {
     const Record playData = metadata["playData"].to<Record>(),
                  characters = playData["characters"].to<Record>(), speeds = chart["scrollSpeed"].to<Record>(),
                  noteLists = chart["notes"].to<Record>();
-    if (!characters) throw Error("The metadata names no characters");
+    if (!characters) throw Error("The metadata contains no characters");
 
     const auto isTempo = [](const Value& change) { return Conductor::isTempo(change.get("bpm").toFloat()); };
     const Values timeChanges = sorted(metadata["timeChanges"].to<Values>());

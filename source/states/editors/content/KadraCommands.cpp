@@ -37,7 +37,7 @@ std::string lossesOf(const Record& song) {
     }
     std::string losses;
     const auto add = [&](bool isThere, const std::string& what) {
-        if (isThere) losses += (losses.empty() ? "\nThe files don't hold " : ", ") + what;
+        if (isThere) losses += (losses.empty() ? "\nThe files don't contain " : ", ") + what;
     };
     add(chart.offset() != 0, "the audio offset of " + Value(chart.offset()).toText() + " ms");
     add(hasGirlfriend, "girlfriend sections");
@@ -162,7 +162,7 @@ std::string KadraCommands::packDifficulties(const Record& pack, const Record& op
             missing += (missing.empty() ? "\nMissing: " : ", ") + file;
     }
     if (packed.empty()) {
-        missing = "\nAll difficulties hold the opened chart.";
+        missing = "\nAll difficulties contain the opened chart.";
         for (const std::string& id : difficulties) add(id, opened);
     }
     pack["metadata"].get("playData").set("difficulties", packed);
@@ -212,7 +212,7 @@ void KadraCommands::convertFrom() {
                 return editor_.showOutput("Error: File loaded is not a valid QZR Kadra metadata.", true);
             for (const std::string& id : metadata.get("playData").get("difficulties").to<List<std::string>>())
                 if (lacks(chart.get("notes"), {id.c_str()}))
-                    return editor_.showOutput("Error: The metadata name the difficulty \"" + id +
+                    return editor_.showOutput("Error: The metadata lists the difficulty \"" + id +
                                                   "\", which the chart lacks.",
                                               true);
             const Record result = Kadra::convertToKelvo(chart.to<Record>(), metadata.to<Record>());
