@@ -1,3 +1,4 @@
+#include "core/Log.h"
 #include "flixel/FlxSprite.h"
 #include "flixel/effects/FlxFlicker.h"
 #include "flixel/sound/FlxSound.h"
@@ -29,6 +30,7 @@ TEST_F(TweenTest, MovesFieldsThroughTheirSetters) {
                     0.5, {.ease = FlxEase::quadOut, .startDelay = 0.1, .onComplete = note("end")});
     sprite->scale.set(2.3, 1); // the tween reads its start values only after its delay
     step(0.1);
+    EXPECT_NE(traceLog().find(": the new value is not a number"), std::string::npos);
     EXPECT_EQ(sprite->alpha(), 1);
     step(0.25);
     EXPECT_NEAR(sprite->alpha(), 0.25, 1e-9);

@@ -44,7 +44,8 @@ protected:
         std::erase_if(fields_, [&](Field& field) {
             field.start = field.path.get(field.holder);
             if (field.start.isNumber() && field.end.isNumber()) return false;
-            traceOnce("Can't tween " + field.name + " of " + object_.toText() + ": it is not a number");
+            traceOnce("Can't tween " + field.name + " of " + object_.toText() + ": " +
+                      (field.start.isNumber() ? "the new value" : "it") + " is not a number");
             return true;
         });
     }
