@@ -36,7 +36,8 @@ public:
 
     void setPosition(double x = 0, double y = 0);
     void setSize(double width, double height);
-    // These three functions return `result` with the new position, or a new point if `result` is null.
+    // These three functions store a point in `result` and return it. If `result` is null, they return a new
+    // one.
     Ref<FlxPoint> getPosition(Ref<FlxPoint> result = nullptr) const;
     Ref<FlxPoint> getMidpoint(Ref<FlxPoint> result = nullptr) const;
     virtual Ref<FlxPoint> getScreenPosition(Ref<FlxPoint> result = nullptr,

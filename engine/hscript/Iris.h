@@ -40,13 +40,13 @@ public:
     // The running scripts by name.
     static Map instances;
 
-    // Hooks receive a message that starts with file and line, and the position as a record of `fileName` and
-    // `lineNumber`.
+    // A hook receives two values: the message, which starts with file and line, and a record with `fileName`
+    // and `lineNumber`.
     using Hook = Function<void(std::string, Record)>;
     static Hook warn, error, fatal;
     static void logLevel(ErrorSeverity severity, const std::string& text, const Record& position);
     static void report(const Hook& hook, const std::string& message, const std::string& file, int line);
-    // Reports an error that a script didn't catch. `file` is used if the error doesn't contain its file.
+    // Reports an error that a script didn't catch. `file` is the name to show if the error doesn't name one.
     static void reportError(const std::exception& error, const std::string& file = "");
 
 protected:

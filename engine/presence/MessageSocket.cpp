@@ -16,7 +16,7 @@
 namespace {
 using Clock = std::chrono::steady_clock;
 constexpr std::chrono::seconds retryAfter{15}; // between attempts to connect
-constexpr std::chrono::seconds turn{1};        // minimum time between sending messages
+constexpr std::chrono::seconds turn{1};        // waiting messages are sent together, once in this time
 constexpr std::uint32_t longest = 64 << 10;    // bytes of a message
 
 int connectTo(const std::string& path) {

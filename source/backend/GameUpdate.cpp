@@ -344,7 +344,7 @@ template<class F> void prepare(F&& fill, const std::atomic<bool>& stop) {
         // Delete the unfinished files, because they may have filled the disk. But if the update was
         // stopped, leave them: deleting would take time.
         if (!stop) fs::remove_all(updateFolder, ignored);
-        // Check the free space, because copying reports a full disk as "Input/output error".
+        // Say it plainly, because copying reports a full disk as "Input/output error".
         if (isFull) throw Error("The new version doesn't fit on the disk");
         throw;
     }

@@ -19,7 +19,7 @@ public:
     // Starts the fade-out to the next screen. It can't be cancelled: a second call only changes which screen
     // comes next.
     static void startTransition(Ref<FlxState> nextState = nullptr);
-    // The current screen.
+    // Throws if the current screen isn't a MusicBeatState.
     static Ref<MusicBeatState> getState();
     static Map getVariables() { return getState()->variables; }
     // Seconds since the current screen was created. Counts twice as fast while a substate is open and the

@@ -31,7 +31,7 @@ public:
     List<std::string> options{"freeplay", "credits", "options", "play"};
     List<std::string> songsList;
     Ref<FlxSprite> black;
-    bool selectedSomethin = false; // an entry was chosen; the mouse is ignored
+    bool selectedSomethin = false; // an entry was chosen; the mouse, UP, DOWN and typed codes are ignored
 
     void init();
     void create() override;

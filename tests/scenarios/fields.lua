@@ -138,7 +138,7 @@ setWidget(0, "maxLength", 0)
 strike("CONTROL+A CONTROL+V")
 expect(widget(0, "text") == "abc 12\n34 56 78", "control characters aren't pasted")
 
--- A click elsewhere removes the focus before it reaches the button there.
+-- Clicking a button while a field has the focus first removes the focus, then presses the button.
 events()
 clickOn(2)
 expect(not focus() and events() == "button_click 2", "the click removes the focus and presses the button")

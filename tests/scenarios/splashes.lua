@@ -160,7 +160,7 @@ for skin, complaint in pairs { gone = "Couldn't find noteSplashes/gone.png", oth
     expect(animations() == "left=splash one, right=splash two", "the current skin stays")
 end
 
--- Saving keeps members that no widget shows, also in a changed animation, and changes nothing else.
+-- Saving keeps members that no widget shows, even in an animation that was edited, and adds none.
 save(file .. ".json", [[{"scale": 5, "by": "me", "rgb": [{"r": 1}], "animations":
     {"a": {"name": "a", "prefix": "splash one", "noteData": 0, "glow": true, "indices": [0, 2]},
      "b": {"name": "b", "prefix": "splash two", "noteData": 1}}}]])

@@ -52,7 +52,7 @@ public:
     bool wordWrap() const { return wordWrap_; }
     void set_wordWrap(bool wraps);
 
-    // The border lies outside the hit box. It is as transparent as the alpha of `borderColor` says.
+    // The border lies outside the hit box. The alpha of `borderColor` is its opacity.
     FlxTextBorderStyle borderStyle() const { return borderStyle_; }
     void set_borderStyle(FlxTextBorderStyle style);
     int borderColor() const { return borderColor_; }

@@ -121,8 +121,8 @@ void EditorPlayState::opponentNoteHit(const Ref<Note>& note) {
 
 void EditorPlayState::noteMiss(const Ref<Note>& note) {
     for (const Ref<Note>& other : doublesOf(note, *notes)) invalidateNote(other);
-    // When a hold counts as a single note, missing its start gives up the whole hold. The preview doesn't
-    // count such a miss.
+    // With `guitarHeroSustains`, missing the start of a hold gives up the whole hold. The preview doesn't add
+    // this to `songMisses`.
     const bool isHead = !note->parent && !note->tail().empty();
     if (guitarHeroSustains && (markMissed(*note) == 0 || isHead)) return;
     ++songMisses;
