@@ -15,7 +15,9 @@ public:
     // The letters in the font, by lower-case character. Values are null or records of `anim`, `offsets` and
     // `offsetsBold`.
     static Map allLetters;
+    // Fills `allLetters` from "images/" + request + ".json", or else from "images/alphabet.json".
     static void loadAlphabetData(const std::string& request = "alphabet");
+    // Whether the character is a Latin letter, with or without an accent.
     static bool isTypeAlphabet(const std::string& character);
 
     // The key of the sprite sheet. Setting another key keeps the current animation.
@@ -30,13 +32,13 @@ public:
     int row = 0;
     double rowWidth = 0; // width of the whole row before scaling
     std::string character = "?";
-    Value curLetter;
+    Value curLetter; // the entry for `character` in `allLetters`
 
     // Places the letter and shows `character`. Null keeps the current picture. The letter takes its scale,
     // and the default for `bold`, from the text that contains it.
     void setupAlphaCharacter(double x, double y, const std::optional<std::string>& character = {},
                              std::optional<bool> bold = {});
-    // Also resets the alignment.
+    // Also removes the text's alignment. Call Alphabet::updateAlignment() to apply it again.
     void updateHitbox() override;
     void updateLetterOffset();
 

@@ -34,6 +34,7 @@ public:
     double set_scaleY(double scale);
     void setScale(double x, std::optional<double> y = {});
     void narrowTo(double widest); // scales the text down if it is wider than this
+    // Multiplies the distances between letters by these ratios, and gives each letter the scale of the text.
     void softReloadLetters(double ratioX = 1, std::optional<double> ratioY = {});
 
     bool isMenuItem = false;

@@ -6,7 +6,8 @@
 class BGSprite final : public FlxSprite {
 public:
     static const Class& classTable();
-    // `animations` are prefixes of frame names in the sprite sheet. The first animation plays at once.
+    // `animations` are prefixes of frame names in the sprite sheet. The first animation starts immediately
+    // and becomes `idleAnim`.
     void init(const std::optional<std::string>& image, double x = 0, double y = 0, double scrollX = 1,
               double scrollY = 1, const List<std::string>& animations = nullptr, bool isLooped = false);
 

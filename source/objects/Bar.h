@@ -11,7 +11,7 @@ public:
 
     Ref<FlxSprite> leftBar, rightBar;
     Ref<FlxSprite> bg; // the frame, drawn above both colours
-    // Called in each frame while the bar is enabled. The bar shows its result.
+    // While `enabled` is true, update() calls this function and shows the result.
     Function<double()> valueFunction;
     bool enabled = true;
 
@@ -35,6 +35,7 @@ public:
     FlxPoint barOffset{this, 3, 3};
 
     void updateBar();
+    // Gives the coloured strips the size of `bg`, then calls updateBar().
     void regenerateClips();
     void update(double elapsed) override;
     void destroy() override;

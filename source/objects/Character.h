@@ -29,6 +29,7 @@ public:
     bool specialAnim = false;
     // Notes of the character "speaker", which trigger its animations.
     List<Value> animationNotes;
+    // Doesn't dance to the beat. While `boyfriend` is stunned, the player can't hit notes.
     bool stunned = false;
     double singDuration = 4; // how long a character holds its pose after a note, in steps
     std::string idleSuffix;
@@ -69,20 +70,23 @@ public:
     bool animPaused() const;
     bool set_animPaused(bool paused);
 
-    bool danced = false;
+    bool danced = false; // the next dance() plays "danceLeft"; if false, "danceRight"
     int danceEveryNumBeats = 2;
     bool settingCharacterUp = true; // until recalculateDanceIdle() has run for the first time
     void dance();
     // Call this after changing `idleSuffix`.
     void recalculateDanceIdle();
 
-    // If the character is an animation atlas, `atlas` is drawn at the position of this sprite.
+    // If the character's picture is an animation atlas, `atlas` is drawn in place of this sprite.
     bool isAnimateAtlas = false;
     Ref<KelvoFlxAnimate> atlas;
     std::string atlasProblem; // error message if `atlas` couldn't be loaded
+    // Copies position, scale, colour and other values of this sprite to `atlas`.
     void copyAtlasValues();
 
+    // Compares two `animationNotes` by time: -1, 0 or 1.
     int sortAnims(const Value& a, const Value& b) const;
+    // Fills `animationNotes` from the chart of the character "speaker".
     void loadMappedAnims();
 
     void update(double elapsed) override;

@@ -9,16 +9,16 @@ class Rating;
 // Returns the image key of a picture in the style of the current stage.
 std::string uiImage(const std::string& name);
 
-// Return the top left corner of the rating, and of the combo's first digit. Both are moved by the offsets in
-// the player's settings. `left` is the x coordinate from which they are placed.
+// Return the top left corner of the rating, and of the combo's first digit. Both are relative to the x
+// coordinate `left`, and moved by the player's `comboOffset`.
 NumberPair ratingPlace(const FlxSprite& picture, double left);
 NumberPair digitPlace(const FlxSprite& picture, double left);
 constexpr int digitDistance = 43;
 
 struct HitPopUps {
     Ref<FlxSpriteGroup> group;
-    double rate; // playback rate
-    bool showsRating, showsWord, showsDigits;
+    double rate;                              // playback rate
+    bool showsRating, showsWord, showsDigits; // the word is "combo"
 
     // Loads all pictures in advance.
     static void load(const List<Ref<Rating>>& ratings);

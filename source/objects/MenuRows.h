@@ -5,10 +5,10 @@
 class FlxTypedGroup;
 
 // Selects a row of a menu and returns its index. The rows must be of the class `Alphabet`. They move so that
-// the selected row is in the middle, and the others are dimmed. After the last row, the selection returns to
-// the first, and the other way round.
+// the selected row is in the middle, and the others are dimmed. `row` wraps around at both ends of the menu.
 int selectRow(const Ref<FlxTypedGroup>& rows, int row);
 
-// Scrolls a long menu with icons, so that row `place` is in the middle. A fraction is a position between two
-// rows. Rows outside the screen are hidden and not updated, because a long list has thousands of letters.
+// Scrolls a long menu with icons, so that row `place` is in the middle. `place` can also be between two rows,
+// such as 2.5. Rows outside the screen are hidden and not updated, because a long list has thousands of
+// letters, which would slow the game down.
 void scrollRows(const Ref<FlxTypedGroup>& rows, const List<Ref<HealthIcon>>& icons, double place);

@@ -143,7 +143,8 @@ void MusicPlayer::update(double elapsed) {
     updatePlaybackTxt();
 }
 
-// Shrinks a long title, so that it covers neither the playback rate nor the mod's name on the left.
+// Shows the title. A long title gets a smaller font, so that it covers neither the playback rate nor the
+// mod's name on the left.
 void MusicPlayer::showTitle(const std::string& title) {
     if (songTxt->text() == title) return;
     constexpr int size = 32, gaps = 80;

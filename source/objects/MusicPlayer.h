@@ -1,4 +1,6 @@
-// Plays a song in the free play menu. Shows title, time and playback rate, and handles the keys for them.
+// The panel for listening to a song in the free play menu. It shows title, time and playback rate, and
+// handles the keys that seek, restart the song or change the playback rate. FreeplayState loads and starts
+// the song.
 #pragma once
 
 #include "flixel/group/FlxTypedGroup.h"
@@ -33,8 +35,8 @@ public:
     Ref<FlxText> songTxt, timeTxt, playbackTxt;
     List<Ref<FlxText>> playbackSymbols;
     Ref<FlxBar> progressBar;
-    bool wasPlaying = false; // the song was playing when the player began to seek
-    double holdPitchTime = 0;
+    bool wasPlaying = false;  // the song was playing when the player began to seek
+    double holdPitchTime = 0; // seconds for which up or down has been held
     double playbackRate() const { return playbackRate_; }
     double set_playbackRate(double rate);
 

@@ -175,9 +175,9 @@ void Note::becomeHoldPiece(const Value& createdFrom) {
     offsetX -= width() / 2;
     if (isPixel) offsetX += 30;
 
-    // The previous piece isn't the end of the hold any more. Stretch it so that it reaches this piece: to the
-    // distance that notes move in a step, stepCrochet * speed * `pixelsPerMillisecond`. Together, the factors
-    // are close to that 0.45:
+    // The previous piece isn't the end of the hold any more. Stretch it so that it reaches this piece. Its
+    // height must be the distance that notes move in a step: stepCrochet * speed * `pixelsPerMillisecond`,
+    // which is 0.45. The product of the other factors is close to 0.45:
     //   normal stages: 44 * 1.05 / 100 = 0.462. NoteReader::stretch() applies the 44 (SUSTAIN_SIZE).
     //   pixel stages: 6 * 6 * 1.19 * 1.05 / 100 = 0.45. The previous piece got one 6 (`daPixelZoom`) when it
     //   was created.

@@ -57,7 +57,8 @@ void NoteReader::read(const Section& section, const ChartNote& entry, bool isFir
     previous_ = head;
 }
 
-// Removes notes at exactly the same place as the new one, because nobody can hit them separately.
+// Removes earlier notes with the same time, lane and type as the new note, because nobody can hit them
+// separately.
 void NoteReader::dropGhosts(double time, int column, bool isPlayers, const std::optional<std::string>& type) {
     const auto [first, last] = byTime_.equal_range(time);
     for (auto i = first; i != last;) {

@@ -17,7 +17,7 @@ public:
     List<Ref<Note>> finish();
 
     List<std::string> types;
-    int ghosts = 0; // how many notes were removed because another note was at the same place
+    int ghosts = 0; // how many notes were removed because another note had the same time, lane and type
 
 private:
     void read(const Section& section, const ChartNote& entry, bool isFirst);

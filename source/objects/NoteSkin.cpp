@@ -41,8 +41,7 @@ struct Grids {
     bool isGone() const { return notes && notes->parent->isDestroyed(); }
 };
 
-// Divides a part of `picture` into cells. `top` is the y coordinate of that part, which is as large as
-// `part`.
+// Divides a skin's picture `part` into cells. `picture` contains `part` at the y coordinate `top`.
 Frames cut(const Ref<FlxGraphic>& picture, int top, const Ref<FlxGraphic>& part, int rows) {
     const int width = part->width() / columns, height = part->height() / rows;
     if (width == 0 || height == 0) return nullptr;

@@ -24,7 +24,7 @@ public:
     // Names of animations by lane; add 4 to the lane for the second variant, 8 for the third, and so on.
     Map noteDataMap;
     int noteData = 0;
-    // For the editor: shows the skin's own colours, even if the player's settings or the chart disable them.
+    // For the editor: shows the skin's own colours, even if the note or the chart disables them.
     bool usesSkinColors = false;
 
     // Without `skin`, loads the chart's splash skin, or else the one that the player has chosen.

@@ -10,7 +10,8 @@ public:
     void init(double x, double y, int lane, int player);
     // Creates a receptor and places it according to the player's settings.
     static Ref<StrumNote> inRow(int lane, int player);
-    // How far the opponent's receptors move aside, in pixels, if the player's receptors are in the middle.
+    // How far an opponent's receptor moves aside, in pixels, if `middleScroll` puts the player's receptors in
+    // the middle.
     static double asideOfMiddle(int lane);
 
     Ref<RGBShaderReference> rgbShader;

@@ -11,14 +11,14 @@ public:
 
     Function<void()> onFinish;
     bool finishedText = false;
-    // Seconds between letters; 0: show the whole text at once.
+    // Seconds between letters; 0: show the whole text immediately.
     double delay = 0.05;
     // A file in "sounds/"; empty: no sound.
     std::string sound = "dialogue";
     double volume = 1;
 
     std::string set_text(const std::string& text) override;
-    // Shows the rest of the text at once.
+    // Shows the rest of the text immediately.
     void finishText();
     void resetDialogue();
     void showCharacterUpTo(int index);

@@ -12,7 +12,7 @@ public:
     // With `isWaiting`, the video is part of a running song, so there is no black background.
     void init(const std::string& videoName, bool isWaiting, bool canSkip = false, bool shouldLoop = false);
 
-    // Called once when the video ends, but not when it is skipped.
+    // Called once when the video ends, can't be played or is removed, but not when it is skipped.
     Function<void()> finishCallback;
     Function<void()> onSkip;
     Ref<FlxVideoSprite> videoSprite;
