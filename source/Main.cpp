@@ -32,7 +32,7 @@ const Class& Main::classTable() {
                                     .statics("version", &RunningGame::version)
                                     .statics("fpsVar", &RunningGame::fpsVar)
                                     .staticMethod("main", &main)
-                                    // Filters are drawn anew in every frame: there is nothing to drop.
+                                    // Does nothing: filters are drawn again in each frame, without a cache.
                                     .staticMethod(
                                         "resetSpriteCache", +[](Ref<Sprite>) {});
     return table;
@@ -58,7 +58,7 @@ void Main::setupGame() {
     const double width = FlxG::stage->stageWidth(), height = FlxG::stage->stageHeight();
     if (game["zoom"].toFloat() == -1) {
         const double zoom = std::min(width / game["width"].toFloat(), height / game["height"].toFloat());
-        // A quotient that only rounding has lifted above a whole number is that number.
+        // Round up, but ignore floating-point errors, which would make the game a pixel too large.
         const auto fit = [zoom](double size) { return int(std::ceil(size / zoom - 1e-6)); };
         game.set("zoom", zoom);
         game.set("width", fit(width));
@@ -92,7 +92,7 @@ void Main::setupGame() {
 }
 
 void Main::onCrash(Ref<Event> event) {
-    // Whatever fails from here on, the rest follows and the program ends.
+    // Runs a step of this function. If the step fails, only logs its error, so that the next steps still run.
     const auto attempt = [](auto step) {
         try {
             step();
@@ -110,7 +110,7 @@ void Main::onCrash(Ref<Event> event) {
     traceLine(report);
     if (!path.empty()) traceLine("Crash dump saved in " + path);
     attempt([] { FlxSave::flushAll(); });
-    // The message must not hide behind the game.
+    // Leave full screen, because the game would cover the error message.
     attempt([] { FlxG::set_fullscreen(false); });
     attempt([] { FlxG::mouse->set_visible(true); });
     attempt([] { Mixer::setSuspended(true); });

@@ -1,4 +1,4 @@
-// The root of all that the window shows: the game, and the frame counter above it.
+// The root of everything that the window shows: the game, and the FPS counter on top of it.
 #pragma once
 
 #include "openfl/display/Sprite.h"
@@ -8,12 +8,13 @@ public:
     static const Class& classTable();
     Main();
 
-    // Makes the one Main and starts the game in it.
+    // Creates the only `Main` object and calls its setupGame().
     static void main();
 
-    // How the game is made. A zoom of -1 fits it to the window.
+    // Settings for setupGame(), such as the game's size and first screen. A `zoom` of -1 fits the game to the
+    // window.
     Record game;
-    void setupGame(); // once
-    // Reports an error that nobody caught, and ends the program.
+    void setupGame(); // throws if the game has already been created
+    // Called for an uncaught error. Saves and shows a crash report, and ends the program.
     [[noreturn]] void onCrash(Ref<Event> event);
 };

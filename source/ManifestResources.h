@@ -1,4 +1,5 @@
-// Where the lists of the game's assets lie, and which of them is read at the start.
+// Loads the list of the game's assets, "manifest/default.json", at startup. The static members only tell
+// scripts what was loaded.
 #pragma once
 
 #include "core/core.h"
@@ -9,6 +10,6 @@ struct ManifestResources {
     static std::string rootPath; // ends in "/"
     static List<Value> preloadLibraries;
     static List<std::string> preloadLibraryNames;
-    // `config` may name another "rootPath".
+    // `config` may contain "rootPath", the folder in which the folder "manifest" is. The default is "./".
     static void init(const Record& config = nullptr);
 };

@@ -1,5 +1,5 @@
 #pragma once
 
-// Makes every class of the game known by name and gives the settings their first values. Called once, at the
-// start, after registerEngineClasses().
+// Registers the game's classes, so that scripts find them by name, and gives the settings their default
+// values. Call this once at startup, after registerEngineClasses().
 void registerGameClasses();

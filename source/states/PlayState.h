@@ -187,6 +187,8 @@ public:
     // The song, from loading its notes to its end.
     void generateSong();
     void makeEvent(const Value& entry, int index);
+    // Called for each event while the song is loaded. A stage's eventPushed() is called only for the first
+    // event of each name, its eventPushedUnique() for all events.
     void eventPushed(const Record& event);
     void eventPushedUnique(const Record& event);
     // Returns how many milliseconds before its time the event must be triggered.
@@ -205,6 +207,7 @@ public:
     void KillNotes();
     bool doDeathCheck(bool skipHealthCheck = false);
     void openPauseMenu();
+    // Calls `leave`. If a chart with unsaved edits would be lost, asks the player first.
     void askBeforeLoss(const Function<void()>& leave);
     void openChartEditor();
     void openCharacterEditor();

@@ -121,7 +121,8 @@ void shakeScreen(PlayState& song, SongEvent& event) {
     shake(*song.camHUD, event.value2);
 }
 
-// Replaces a character by an invisible one from `ready`, and shows it. Returns false if nothing changes.
+// Replaces `character` by the character `name` from `ready`, which contains the side's loaded characters.
+// Returns false if nothing changes.
 bool exchange(PlayState& song, Ref<Character>& character, const Map& ready, int side,
               const std::string& name) {
     if (character->curCharacter == name) return false;
@@ -278,7 +279,7 @@ void PlayState::checkEventNote() {
     } guard(isFiringEvents_);
     while (!eventNotes.empty()) {
         const Record event = eventNotes[0];
-        // A script has added null.
+        // Skip null, which a script may have added.
         if (!event) {
             eventNotes.removeAt(0);
             continue;

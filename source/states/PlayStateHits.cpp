@@ -36,8 +36,8 @@ void PlayState::sing(const Ref<Character>& singer, const Note& note) {
     const std::string animation = singAnimation(note.noteData) + note.animSuffix;
     singer->holdTimer = 0;
     if (!note.isSustainNote) return singer->playAnim(animation, true);
-    // If the character has an animation for holds, it goes on through the whole hold. Otherwise each piece
-    // restarts the normal animation.
+    // If the character has an animation for holds, start it only once for the whole hold. Otherwise, each
+    // piece of the hold restarts the normal animation.
     const std::string hold = animation + "-hold";
     const std::string playing = singer->getAnimationName();
     if (playing != hold && playing != hold + "-loop")
