@@ -1,4 +1,5 @@
-// A dialogue in speech bubbles, with the portraits of the speakers. Each key press shows the next line.
+// A dialogue in speech bubbles, with the portraits of the speakers. ACCEPT completes a line that is still
+// being typed, or else shows the next line. BACK closes the dialogue.
 #pragma once
 
 #include "flixel/group/FlxSpriteGroup.h"
@@ -20,6 +21,7 @@ public:
     static Record dummy();
     static void updateBoxOffsets(const Ref<FlxSprite>& box);
 
+    // Called when the dialogue has closed, when a line begins, and when ACCEPT completes a line early.
     Function<void()> finishThing, nextDialogueThing, skipDialogueThing;
 
     Record dialogueList{nullptr};

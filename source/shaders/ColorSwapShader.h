@@ -1,4 +1,5 @@
-// Changes hue, saturation and brightness. Can also draw a white outline around the picture.
+// The shader of ColorSwap. Changes hue, saturation and brightness, and can draw a white outline around the
+// picture.
 #pragma once
 
 #include "flixel/graphics/tile/FlxGraphicsShader.h"

@@ -45,6 +45,6 @@ void ErrorState::update(double elapsed) {
     else if (controls()->BACK() && backCallback)
         backCallback();
     else if (controls()->BACK() && !acceptCallback)
-        switchState(make<MainMenuState>()); // without callbacks, only this leaves the screen
+        switchState(make<MainMenuState>()); // otherwise, nothing would close a screen without callbacks
     MusicBeatState::update(elapsed);
 }

@@ -42,6 +42,7 @@ public:
                                  const std::optional<std::string>& prefixVocals = {});
     // Returns the image keys in a character's file.
     static std::vector<std::string> picturesOf(const std::string& character);
+    // Replaces the folders in the lists by the files in them, and removes missing files.
     static void clearInvalids();
     static void clearInvalidFrom(const List<std::string>& list, const std::string& prefix,
                                  const std::string& extension, const std::string& type,

@@ -178,7 +178,7 @@ Ref<FlxSprite> MainMenuState::addPicture(const std::string& image, double x, dou
     return sprite;
 }
 
-// Adds one of the two texts that scroll across the screen, one behind the other.
+// Adds one of the two texts that scroll across the screen, one after the other. `delay` is in seconds.
 Ref<FlxText> MainMenuState::addTicker(const std::string& text, double delay) {
     const auto ticker = makeLabel(1350, 562, 0, text, 40);
     FlxTween::tween(ticker, {{"x", -734}}, 4.25, {.type = FlxTweenType::LOOPING, .startDelay = delay});

@@ -76,6 +76,7 @@ private:
     void enter(int entry);
     // Switches to another screen. From then on, input is ignored.
     void leaveFor(const Ref<FlxState>& screen);
+    // Accepts input again after a song couldn't be started.
     void stay();
     void setLeaving(bool isLeaving);
 

@@ -1,4 +1,4 @@
-// A song in the free play menu.
+// A song in the free play menu. Not to be confused with Metadata, which reads a song's "metadata.json".
 #pragma once
 
 #include "core/core.h"

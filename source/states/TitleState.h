@@ -14,7 +14,7 @@ public:
     static std::string updateVersion;
     static bool closedState; // the player has entered the main menu
 
-    // The black cover and the rows of text that are shown during the intro.
+    // `credGroup` contains `blackScreen` and the intro's rows of text, `textGroup` only the rows.
     Ref<FlxTypedGroup> credGroup = make<FlxTypedGroup>(), textGroup = make<FlxTypedGroup>();
     Ref<FlxSprite> blackScreen, ngSpr, logoBl;
     Record titleJSON{nullptr};

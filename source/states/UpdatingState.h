@@ -40,8 +40,8 @@ private:
     // Shows an error. The game's files are unchanged at this point.
     void fail(const std::string& reason);
     void show(const std::string& text);
-    // Returns whether the game may close now, and cancels the update if so. While files are being replaced it
-    // may not. Then the game closes by itself after the last file.
+    // Cancels the update and returns true if the game may close now. Returns false while files are being
+    // replaced. In that case, the game closes by itself after the last file.
     bool leave();
 
     std::string digest_; // SHA-256 of the archive; private, so that scripts can't change it

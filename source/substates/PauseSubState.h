@@ -1,4 +1,4 @@
-// The pause menu.
+// The pause menu. While a chart is being tested, it has more rows, such as "Skip Time" and "Toggle Botplay".
 #pragma once
 
 #include "backend/MusicBeatSubstate.h"

@@ -120,11 +120,11 @@ void CharacterEditorState::removeAnimation() {
     work_.note();
     reloadAnimList();
     trace("Removed animation: " + name);
-    showOutput("Removed animation: " + name); // name it: another one may be on the screen
+    showOutput("Removed animation: " + name); // with its name, because another animation may be shown
 }
 
-// Removes the animation from the character. Call this before adding a changed version, too: if that has no
-// frames, the old ones would stay.
+// Removes the animation from the character. Call this before adding a changed version, too. Otherwise, the
+// old frames would stay if the new version has none.
 void CharacterEditorState::forgetAnimation(const std::string& name) {
     if (character->isAnimateAtlas)
         character->atlas->anim->animsMap.remove(name);

@@ -40,7 +40,7 @@ void CharacterEditorState::takeKeys(double elapsed) {
     if (way != 0 && anims.size() > 1) {
         playAnimation(FlxMath::wrap(curAnim + way, 0, int(anims.size()) - 1));
         updateText();
-        if (animationTexts(*this) == knownTexts_) showAnimation(curAnim); // unless somebody has typed
+        if (animationTexts(*this) == knownTexts_) showAnimation(curAnim); // don't overwrite typed text
     }
     moveOffset(elapsed);
     stepFrames(elapsed);
@@ -72,8 +72,7 @@ void CharacterEditorState::moveOffset(double elapsed) {
             offset = NumberPair::from(undoOffsets);
         }
     }
-    // Files hold whole numbers, so an offset that is moved loses its fraction. An axis that isn't moved keeps
-    // it.
+    // Files hold whole numbers, so drop the fraction on each axis on which the offset was moved.
     if (offset.x != before.x) offset.x = std::trunc(offset.x);
     if (offset.y != before.y) offset.y = std::trunc(offset.y);
     if (offset.x == before.x && offset.y == before.y) return;

@@ -20,7 +20,8 @@ using std::filesystem::path;
 
 static std::string settingsKey(const std::string& skin) { return "images/" + skin + ".json"; }
 
-// The file with the skin's settings. If there is none, the path for a new file beside the skin's picture.
+// Returns the path of the file with the skin's settings. If there is no such file, returns the path for a new
+// one beside the skin's picture.
 std::string NoteSplashEditorState::fileOf(const std::string& skin) {
     const std::string file = ownFile(settingsKey(skin));
     if (Files::exists(file)) return file;

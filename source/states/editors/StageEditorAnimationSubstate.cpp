@@ -101,7 +101,8 @@ void StageEditorAnimationSubstate::addAnimationsUI() {
     knownTexts_ = animationTexts(*this);
 }
 
-// The object's animations in the file. If it has none, a new list that isn't part of the file yet.
+// Returns the object's animations from its record. If it has none, returns a new list that isn't in the
+// record yet.
 List<Value> StageEditorAnimationSubstate::animations() const {
     const auto listed = target->data.get("animations").to<List<Value>>();
     return listed ? listed : List<Value>();
@@ -111,7 +112,8 @@ std::string StageEditorAnimationSubstate::nameAt(int index) const {
     return animations()[index].get("anim").toText();
 }
 
-// The last entry with that name, because the game shows the last one. -1 if there is none.
+// Returns the index of the last animation with that name, because the game shows the last one. Returns -1 if
+// there is none.
 int StageEditorAnimationSubstate::indexOf(const std::string& name) const {
     int index = int(animations().size()) - 1;
     while (index >= 0 && nameAt(index) != name) --index;
@@ -246,11 +248,11 @@ void StageEditorAnimationSubstate::chooseByKeys() {
     curAnim = (curAnim + way + count) % count;
     playAnim(nameAt(curAnim), true);
     updateTextColors();
-    if (way != 0 && animationTexts(*this) == knownTexts_) showEntry(curAnim); // unless somebody has typed
+    if (way != 0 && animationTexts(*this) == knownTexts_) showEntry(curAnim); // don't overwrite typed text
 }
 
-// Moves the animation that is playing. It may not be the selected one: if that has no frames, the previous
-// animation is still playing.
+// Moves the animation that is playing. It isn't always the selected one: if the selected animation has no
+// frames, the previous one is still playing.
 void StageEditorAnimationSubstate::moveOffset(double elapsed) {
     const std::string name = playing();
     const int index = indexOf(name);

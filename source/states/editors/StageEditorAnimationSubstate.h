@@ -38,8 +38,8 @@ public:
 
     void create() override;
     void update(double elapsed) override;
-    // Restores the view of the editor's camera. Call it in the close callback, which runs however this screen
-    // closes.
+    // Restores the view of the editor's camera. Call this in `closeCallback`, which runs no matter how this
+    // screen is closed.
     void restoreView();
 
     void playAnim(const std::string& name, bool force = false);

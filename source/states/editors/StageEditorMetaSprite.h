@@ -31,11 +31,11 @@ public:
     void moveTo(double x, double y);
     void rebuild();
 
-    // `filters` holds the qualities that are shown. Objects of other qualities aren't updated or drawn.
-    // Characters always are.
+    // These ignore objects that have none of the flags in `filters`, which are StageData::LOAD_LOW_QUALITY
+    // and LOAD_HIGH_QUALITY. Characters are always updated and drawn.
     void update(int filters, double elapsed);
     void draw(int filters);
-    // The rectangle around the whole picture, in the camera's view.
+    // Returns the rectangle around the whole picture, relative to the camera's view.
     Ref<FlxRect> bounds(const Ref<FlxCamera>& camera) const;
 
     bool readMember(std::string_view name, Value& value) const override;

@@ -48,7 +48,7 @@ public:
     bool showSelectionQuad = true;
     Ref<KelvoUIRadioGroup> spriteListRadioGroup, focusRadioGroup;
     Ref<FlxSpriteGroup> createPopup;
-    int curFilters = 3; // the qualities whose objects are shown
+    int curFilters = 3; // only objects with one of these StageData::LoadFilters are shown
     Ref<FileDialogHandler> fileDialog;
     Ref<StageEditorAnimationSubstate> animationEditor; // null unless it is open
 
@@ -89,7 +89,8 @@ public:
     // Returns the selected entry, or null. With `onlyEditable`, also returns null if the "Object" tab can't
     // edit the entry.
     Ref<StageEditorMetaSprite> getSelected(bool onlyEditable = true) const;
-    // Adds an entry behind the selected one (0) or in front of it (1).
+    // Adds an entry behind the selected one if `offset` is 0, or in front of it if `offset` is 1. Without a
+    // selection, adds the entry in front of all others.
     void insertMeta(const Ref<StageEditorMetaSprite>& entry, int offset = 0);
     std::string findUnoccupiedName(const std::string& prefix = "sprite") const;
     void updateSelectedUI(); // call this after the selection has changed
@@ -104,7 +105,8 @@ public:
     void reloadCharacters();
 
 private:
-    // A character on the stage: its names in the stage's file, and its widgets.
+    // A character on the stage. `type`, `place` and `camera` are its names in the stage's file, `usual` is
+    // the character that is shown by default.
     struct Role {
         const char *type, *place, *camera, *usual;
         Ref<Character> StageEditorState::*character;

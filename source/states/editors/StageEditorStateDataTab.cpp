@@ -14,7 +14,8 @@
 #include "states/editors/StageEditorState.h"
 #include "states/editors/content/PageBuilder.h"
 
-// The asset folders besides "shared" from which a stage can load pictures.
+// Returns the folders from which a stage can load pictures in addition to "shared". The first item is "": no
+// such folder.
 static List<std::string> assetFolders() {
     List<std::string> folders{""};
     for (const std::string& name : CoolUtil::namesIn("assets"))

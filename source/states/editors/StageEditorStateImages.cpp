@@ -41,7 +41,7 @@ void StageEditorState::showPopup(bool shows) {
     createPopup->set_active(shows);
 }
 
-// The members that all objects have.
+// Returns a record with the members that all objects have.
 static Record newObject(const std::string& name, const std::string& type, double size) {
     return {{"type", type},
             {"name", name},
@@ -87,7 +87,7 @@ void StageEditorState::takeImage(const std::string& file, const ImageUse& use) {
     path.empty() ? offerCopy(file, use) : applyLoadedImage(path, use);
 }
 
-// The folder for the stage's pictures: in the mod that the stage belongs to, even if another mod is chosen.
+// Returns the folder for the stage's pictures. It is in the stage's own mod, even if another mod is chosen.
 std::string StageEditorState::imageFolder() const {
     const std::vector<std::string> folders = split(file_.savePath(), "/"); // tweaks/MOD/stages/NAME.json
     const bool isOfMod = folders.size() == 4 && folders[0] == "tweaks";

@@ -81,7 +81,7 @@ void StageEditorState::selectNext(int way) {
     updateSelectedUI();
 }
 
-// How far the arrow keys and the mouse move the selected object in this frame.
+// Returns how far the arrow keys and the mouse move the selected object in this frame.
 NumberPair StageEditorState::objectMove() {
     const FlxKeyboard& keys = *FlxG::keys;
     const double fine = keys.pressed(FlxKey::CONTROL) ? 0.2 : 1;
