@@ -1,4 +1,5 @@
-// A filter that changes a whole picture, such as that of a camera.
+// A filter that changes a whole picture, such as everything that a camera has drawn. Subclasses supply the
+// shader.
 #pragma once
 
 #include "display/DrawList.h"
@@ -6,6 +7,6 @@
 class BitmapFilter : public Object {
 public:
     static const Class& classTable();
-    // Null when the filter leaves the picture as it is.
+    // The shader to draw the picture with. Null when the filter leaves the picture as it is.
     virtual Ref<Shading> shading() const { return nullptr; }
 };

@@ -35,7 +35,7 @@ struct TravellingVertex {
 };
 
 constexpr std::size_t vertexSizes[] = {sizeof(PlainVertex), sizeof(FullVertex), sizeof(TravellingVertex)};
-constexpr std::size_t mostQuads = 16384; // the most for one drawing call, because indexes have 16 bits
+constexpr std::size_t mostQuads = 16384; // the most for one draw call, because indexes have 16 bits
 
 bool isFraction(float number) { return number >= 0 && number <= 1; }
 std::uint8_t toByte(float fraction) { return std::uint8_t(fraction * 255 + 0.5f); }
@@ -63,8 +63,8 @@ void setBlend(BlendMode mode) {
     case BlendMode::Darken: equation = GL_MIN; break;
     default: break;
     }
-    // Skip transparent pixels. Shaders return them as black, which GL_MIN would draw. (Program::darkening()
-    // makes them white.)
+    // Skip transparent pixels, because most shaders return them as black, which GL_MIN would draw. Only
+    // Program::darkening() makes them white.
     (mode == BlendMode::Darken ? glEnable : glDisable)(GL_ALPHA_TEST);
     glAlphaFunc(GL_GREATER, 0);
     glBlendEquationSeparate(equation, GL_FUNC_ADD);
@@ -215,6 +215,7 @@ void DrawList::run(const Command& command, const float (&projection)[16]) {
             for (unsigned i = 0; i < 3; ++i)
                 floats(Program::Travel0 + i, 4, stride, start + sizeof(FullVertex) + i * 16);
         } else {
+            // These constants are for vertex shaders without the standard header: see Program::StageAlpha.
             for (unsigned i = 0; i < 3; ++i) glDisableVertexAttribArray(Program::Travel0 + i);
             glVertexAttrib1f(Program::StageAlpha, 1);
             glVertexAttrib4f(Program::StageMultiplier, 1, 1, 1, 1);

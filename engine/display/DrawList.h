@@ -1,5 +1,5 @@
-// Textured quads in drawing order. Consecutive quads with the same texture, blending and shader share a
-// drawing call.
+// Collects textured quads and draws them in the order in which they were added. Consecutive quads with the
+// same texture, blend mode and shader share a draw call.
 #pragma once
 
 #include "display/BlendMode.h"
@@ -15,10 +15,10 @@ public:
     static const Class& classTable();
     // Null: draw as if there were no shader.
     virtual Program* program() = 0;
-    // Sets the program's uniforms. Called just before quads are drawn with it, while the program is bound.
+    // Sets the program's uniforms. Called while the program is bound, just before it draws quads.
     virtual void apply() = 0;
     // Values that are stored in the vertices (as the attributes `travel0` to `travel2`) instead of in
-    // uniforms. Objects with different values can then still share a drawing call. Null when there are none.
+    // uniforms. Objects with different values can then still share a draw call. Null when there are none.
     virtual const std::array<float, 12>* travelling() { return nullptr; }
 };
 
@@ -43,7 +43,7 @@ struct Corner {
     float u, v; // texture coordinates, 0 to 1
 };
 
-// Where drawing goes: the window, or a texture.
+// Where drawing goes: into `texture`, or into the window if `texture` is null.
 struct Target {
     Texture* texture = nullptr;
     int width = 0, height = 0;
@@ -54,7 +54,7 @@ public:
     using Quad = std::array<Corner, 4>; // in order around the shape
 
     void quad(const Look& look, const Quad& corners, const Tint& tint);
-    // A rectangle of one colour.
+    // Adds a rectangle of one colour (0xAARRGGBB).
     void fill(float x, float y, float width, float height, std::uint32_t color, float alpha = 1);
     bool empty() const { return commands_.empty(); }
     void clear();
@@ -62,7 +62,7 @@ public:
     // target.
     void draw(const Target& target, const Matrix& matrix, const std::array<int, 4>& clip);
 
-    // Number of drawing calls since the program began, for benchmarks.
+    // Number of draw calls since the program began, for benchmarks.
     static std::uint64_t calls;
 
 private:

@@ -38,7 +38,7 @@ public:
                              bool toTheLeft) const;
 
     struct Glyph {
-        Ref<Texture> texture;                           // null for blanks
+        Ref<Texture> texture;                           // null when there is nothing to draw
         float x = 0, y = 0;                             // position on the texture
         float left = 0, top = 0, width = 0, height = 0; // relative to the letter's place on the baseline
     };

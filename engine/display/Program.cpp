@@ -109,8 +109,8 @@ int numbersOf(GLenum type) {
     }
 }
 
-// Replaces a pragma by declarations. They all go on the pragma's line, so that the line numbers in error
-// messages match the author's file.
+// Replaces a pragma by `text`, written on a single line, so that the line numbers in error messages match the
+// author's file.
 std::string expand(std::string source, const std::string& pragma, std::string text) {
     const std::size_t at = source.find("#pragma " + pragma);
     if (at == source.npos) return source;

@@ -115,8 +115,8 @@ Texture::~Texture() {
     glDeleteTextures(1, &id_);
 }
 
-// Uploads to the bound texture in strips of rows. This is faster than premultiplying a whole sprite sheet at
-// once: allocating that much memory takes longer than filling it.
+// Uploads to the bound texture in strips of rows. This is faster than premultiplying a whole sprite sheet in
+// one go: allocating that much memory takes longer than filling it.
 static void send(const Image& image, int x, int y) {
     if (image.pixels.empty()) return;
     const int height = std::clamp(65536 / image.width, 1, image.height);

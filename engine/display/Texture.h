@@ -7,7 +7,7 @@
 
 class Texture final : public Object {
 public:
-    static int largestSide(); // in pixels, as the graphics card allows
+    static int largestSide(); // the largest width or height that the graphics card allows, in pixels
     // A picture larger than largestSide() is stored scaled down. width() and height() still return the
     // original size.
     explicit Texture(const Image& image);
@@ -15,7 +15,7 @@ public:
     ~Texture() override;
 
     void upload(const Image& image);
-    // Replaces the part of the texture that begins at (x, y). It must lie inside the texture.
+    // Copies `part` into the texture, with its top left corner at (x, y). It must fit inside the texture.
     void upload(const Image& part, int x, int y);
     Image read() const; // no longer premultiplied by alpha
 

@@ -25,8 +25,8 @@ struct Channel {
     std::int64_t unqueuePlayed();
     void clear();
 
-    ALuint source = 0; // 0 when no source was left
-    std::vector<ALuint> free;
+    ALuint source = 0;        // 0 when no source was left
+    std::vector<ALuint> free; // buffers that aren't queued
 
 private:
     std::vector<ALuint> buffers_;

@@ -23,8 +23,8 @@ constexpr int VIRTUAL_RATE = 44100;
 constexpr double NEXT_TRY = 2;   // seconds between attempts to open a missing sound card
 constexpr double STANDSTILL = 1; // a card counts as lost when its clock has stood still for this many seconds
 
-// A smooth version of the sound card's clock, which advances in steps. This class counts by the computer's
-// clock, which runs evenly but at a slightly different speed, and corrects the difference bit by bit.
+// The sound card's clock advances in steps. This class smooths it: it counts by the computer's clock, which
+// runs evenly but at a slightly different speed, and corrects the difference bit by bit.
 class SmoothClock {
 public:
     // For `settling` seconds, follows the card's clock exactly instead of smoothly, because a card that was
@@ -100,7 +100,7 @@ struct State {
     SNDFILE* recording = nullptr;
 };
 
-// Never destroyed, since sounds may outlive main().
+// Never destroyed, because sounds may outlive main().
 State& state() {
     static State& state = *new State;
     return state;
@@ -215,8 +215,8 @@ void Mixer::open(Output output) {
     (void)closedAtExit;
     alListenerf(AL_GAIN, float(s.volume));
     if (s.output == Output::Virtual) return;
-    // With NAN, a card whose clock never advances doesn't count as lost. Another program is using it, and
-    // opening it again wouldn't help.
+    // With NAN, a card whose clock has never advanced isn't regarded as lost: another program is using that
+    // card, so opening it again wouldn't help.
     s.mixed = nanosecondsMixed(s.device.handle);
     s.stands = NAN;
     s.feeder = std::jthread([&s](std::stop_token stopped) {

@@ -58,7 +58,7 @@ private:
     static Voice* findAt(double position, double pitch);
     // Called when `leader` stops. Voices that were waiting to start in sync with it then start on their own.
     static void forget(const Voice& leader);
-    // Null when all channels are in use.
+    // Null when all channels are in use, or when there is no sound card.
     static std::unique_ptr<Channel> takeChannel();
     static void giveBack(std::unique_ptr<Channel> channel);
     static void startWaiting();

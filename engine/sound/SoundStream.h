@@ -1,4 +1,5 @@
-// Plays sound that arrives piece by piece from other threads, such as a film's.
+// Plays sound that arrives piece by piece from another thread, such as the sound of a film. (Voice plays
+// sound files.)
 #pragma once
 
 #include <cstdint>
@@ -28,8 +29,8 @@ public:
 
 private:
     friend class Mixer;
-    // Hands the waiting samples to the card if a buffer is free. False when nothing is left to play. The
-    // caller holds the mixer's lock.
+    // Hands the waiting samples to the card if a buffer is free. Returns false when nothing is left to play.
+    // The caller holds the mixer's lock.
     bool feed();
 
     std::unique_ptr<Channel> channel_;

@@ -149,6 +149,8 @@ void Voice::begin() {
     since_ = Mixer::now();
     channel_ = Mixer::takeChannel();
     if (channel_ && leader_) {
+        // Start with the frame that the card is mixing for the leader now. `heard_` is negative until that
+        // frame is heard.
         const double heard = heard_ + double(timeline_.start);
         timeline_ = timelineFrom(std::llround(leader_->mixedPosition() * data_->sampleRate()));
         heard_ = std::min(0., heard - double(timeline_.start));

@@ -50,7 +50,8 @@ private:
     double mixedPosition() const;
     void place(double position);
     void begin();
-    // Starts again with a new queue at the end of the frame, from the position at the time `now`.
+    // Starts again at the end of the frame with a new queue, from the position that was reached at the time
+    // `now`.
     void restart(double now);
     void feed(int buffers = 4);
     bool fill(unsigned buffer);
@@ -74,8 +75,8 @@ private:
     double heard_ = 0;
     double since_ = 0; // Mixer::now() when heard_ was last updated
     std::int64_t readerPosition_ = -1;
-    std::int64_t endsTold_ = 0;
-    Voice* leader_ = nullptr;
+    std::int64_t endsTold_ = 0; // how many ends takeEnds() has returned
+    Voice* leader_ = nullptr;   // the voice to start in sync with
 
     struct Loudness {
         std::int64_t until;
