@@ -1,5 +1,4 @@
-// A filter that changes a whole picture, such as everything that a camera has drawn. Subclasses supply the
-// shader.
+// A filter that changes a whole picture, such as what a camera has drawn. Subclasses supply the shader.
 #pragma once
 
 #include "display/DrawList.h"

@@ -215,7 +215,7 @@ void DrawList::run(const Command& command, const float (&projection)[16]) {
             for (unsigned i = 0; i < 3; ++i)
                 floats(Program::Travel0 + i, 4, stride, start + sizeof(FullVertex) + i * 16);
         } else {
-            // These constants are for vertex shaders without the standard header: see Program::StageAlpha.
+            // Constant values for vertex shaders without the standard header: see Program::StageAlpha.
             for (unsigned i = 0; i < 3; ++i) glDisableVertexAttribArray(Program::Travel0 + i);
             glVertexAttrib1f(Program::StageAlpha, 1);
             glVertexAttrib4f(Program::StageMultiplier, 1, 1, 1, 1);

@@ -3,8 +3,8 @@
 
 #include "display/DrawList.h"
 
-// Returns a transparent texture of this size to draw into. The texture is reused for later calls as soon as
-// the caller has dropped all Refs to it.
+// Returns a transparent texture of this size to draw into. The texture is reused as soon as nobody holds a
+// Ref to it any more.
 Ref<Texture> borrowSurface(int width, int height);
 
 // Applies the filters in order and returns the resulting picture. Skips objects that aren't filters.

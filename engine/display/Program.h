@@ -1,4 +1,4 @@
-// A compiled shader program. All users of the same sources share one.
+// A compiled shader program. get() returns the same program for the same sources.
 #pragma once
 
 #include "core/core.h"
@@ -18,8 +18,8 @@ public:
         Travel2,
         // `openfl_Alpha`, `openfl_ColorMultiplier` and `openfl_ColorOffset`. The standard header defines them
         // as constants, so they are attributes only in vertex shaders that do without the header. Such
-        // shaders don't use `travel0` to `travel2`, so both groups share the same locations: some graphics
-        // cards have only eight.
+        // shaders don't use `travel0` to `travel2`, so both groups share the same locations, of which some
+        // graphics cards have only eight.
         StageAlpha = Travel0,
         StageMultiplier,
         StageOffset

@@ -179,8 +179,8 @@ std::unique_lock<std::mutex> Mixer::lock() { return std::unique_lock(state().mut
 
 void Mixer::open(Output output) {
     State& s = state();
-    // Open the new device before closing the old one: this may take a while, and the sounds play on
-    // meanwhile.
+    // Open the new device before closing the old one, so that the sounds play on meanwhile: opening may take
+    // a while.
     const Device device = openDevice(output);
     s.wantsCard = output == Output::Card;
     s.hadCard = s.wantsCard && (s.hadCard || device.context);
@@ -215,7 +215,7 @@ void Mixer::open(Output output) {
     (void)closedAtExit;
     alListenerf(AL_GAIN, float(s.volume));
     if (s.output == Output::Virtual) return;
-    // With NAN, a card whose clock has never advanced isn't regarded as lost: another program is using that
+    // With NAN, a card whose clock has never advanced doesn't count as lost: another program is using that
     // card, so opening it again wouldn't help.
     s.mixed = nanosecondsMixed(s.device.handle);
     s.stands = NAN;

@@ -15,8 +15,8 @@ class SoundReader {
 public:
     virtual ~SoundReader() = default;
     virtual void seek(std::int64_t frame) = 0;
-    // Writes interleaved samples from -1 to 1 and returns the number of frames. There are fewer than
-    // requested only at the end, or where the file is broken.
+    // Writes interleaved samples from -1 to 1 and returns the number of frames. This is less than requested
+    // only at the end of the sound, or where the file is broken.
     virtual std::size_t read(float* samples, std::size_t frames) = 0;
 };
 

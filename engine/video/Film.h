@@ -42,8 +42,8 @@ public:
 
     int width() const { return width_; }
     int height() const { return height_; }
-    // Swaps the newest complete picture into `image`. Returns false if no new one has come since
-    // the last call.
+    // Swaps the newest complete picture into `image`. Returns false if there is no new picture since the last
+    // call.
     bool takePicture(Image& image);
     // Waits for the first picture. Gives up when the film ends or after 5 seconds.
     void waitForPicture();

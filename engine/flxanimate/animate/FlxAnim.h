@@ -35,6 +35,7 @@ public:
     void _loadAtlas(const Value& data);
     // Adds an animation called `name`. `symbol` names a symbol, which plays from beginning to end, or a frame
     // label of the main timeline, which plays up to the next label. A frame rate of 0 means the file's.
+    // `x` and `y` move the figure while this animation plays.
     void addBySymbol(const std::string& name, const std::string& symbol, double frameRate = 0,
                      bool looped = true, double x = 0, double y = 0);
     // Like addBySymbol(), but plays only the frames with these indices, in this order. They count from the

@@ -48,6 +48,7 @@ public:
     FlxPoint transformationPoint{this};
 };
 
+// A symbol that is placed on the stage, with its transform. (FlxSymbol::Element is a part of another symbol.)
 class FlxElement final : public Object {
 public:
     static const Class& classTable();

@@ -45,8 +45,8 @@ const Class& Video::classTable() {
 
 Video::~Video() { releaseFilm(); }
 
-// Checks the first bytes of a file. VLC would also play playlists, which may lead to any address on the
-// internet.
+// Returns whether a file begins like a film. Other files are rejected, because VLC would also play playlists,
+// which may lead to any address on the internet.
 static bool isFilm(const std::string& path) {
     using namespace std::string_view_literals;
     std::array<char, 8> start{};
@@ -103,8 +103,8 @@ bool Video::play() {
         return false;
     }
     film_->setRate(rate_);
-    // In virtual time, the game waits for background work in each frame. Waiting for the first picture there
-    // makes it always appear in the same frame.
+    // In virtual time, the game waits for background work in each frame. Wait for the first picture as
+    // background work, so that the picture always appears in the same frame.
     if (Clock::isVirtual()) background([film = film_] { film->waitForPicture(); }, [] {});
     return true;
 }
@@ -144,7 +144,9 @@ void Video::take(int filmNumber, Film::Event event) {
         return onFormatSetup.dispatch();
     case Film::Event::Ended:
         if (film_->length() <= 0 && film_->width() == 0) return finish("Can't play " + source_.location);
-        if (Clock::isVirtual() && virtualTime_ < film_->length()) return; // followVirtualTime() ends it
+        // In virtual time, the decoder may reach the end too early: followVirtualTime() reports the end
+        // later.
+        if (Clock::isVirtual() && virtualTime_ < film_->length()) return;
         return finish("");
     case Film::Event::Failed: return finish("Can't play " + source_.location);
     }

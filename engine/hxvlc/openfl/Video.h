@@ -1,4 +1,5 @@
-// Plays a film into a bitmap.
+// Plays a film into a bitmap and can play it again. Film, which does the work, plays only once and reports
+// its events on other threads.
 #pragma once
 
 #include "flixel/util/FlxSignal.h"
@@ -12,8 +13,8 @@ public:
     static const Class& classTable();
     ~Video() override;
 
-    // Takes a path, or an http or https address. False when the file is missing or no film, or when libvlc is
-    // missing.
+    // Takes a path, or an http or https address. Returns false when the file is missing or isn't a film, or
+    // when libvlc is missing.
     bool load(const std::string& location, const List<std::string>& options = nullptr);
     // Starts the film, or continues it after a pause.
     bool play();
@@ -59,8 +60,10 @@ private:
     Film::Source source_;
     std::shared_ptr<Film> film_; // null when nothing is playing
     int filmNumber_ = 0;
-    Function<void()> followFrame_;           // kept so that it can be removed from the signal
-    bool isPaused_ = false, isHeld_ = false; // by pause(), because the game is paused
+    Function<void()> followFrame_; // kept so that it can be removed from the signal
+    // `isPaused_`: paused by pause(). `isHeld_`: paused because the game is paused. `isStill_`: whether the
+    // decoder has been told to pause.
+    bool isPaused_ = false, isHeld_ = false;
     bool isStill_ = false, hasPicture_ = false;
     double rate_ = 1, volume_ = 100, heardVolume_ = 0;
     // In virtual time, the position in the film follows the game's frames, however fast the film is decoded.

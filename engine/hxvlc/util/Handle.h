@@ -1,4 +1,4 @@
-// Loads the library that decodes films in advance, so that the first film starts without delay.
+// Loads libvlc, the library for films, before it's needed, so that the first film starts without delay.
 #pragma once
 
 #include "core/core.h"

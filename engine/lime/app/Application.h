@@ -25,11 +25,11 @@ public:
     // Gets the next event: first those of addEvent() and returnEvent(), then the system's. False when there
     // is none.
     bool nextEvent(SDL_Event& event);
-    void addEvent(const SDL_Event& event);    // puts the event behind the waiting ones
-    void returnEvent(const SDL_Event& event); // puts the event in front of the waiting ones
-    // For loops that wait for other threads: takes in their results and handles the system's events, so that
-    // the desktop doesn't regard the program as hung. Drops key and button presses. False when the window
-    // should close.
+    void addEvent(const SDL_Event& event);    // adds the event after the waiting ones
+    void returnEvent(const SDL_Event& event); // puts the event back before the waiting ones
+    // For loops that wait for other threads: takes in their results and fetches the system's events, so that
+    // the desktop doesn't regard the program as hung. Drops key and button presses and keeps the other events
+    // for nextEvent(). Returns false when the window should close.
     bool pump();
 
     // Calls a function and passes its exceptions to the listeners of "uncaughtError". Without a listener, an

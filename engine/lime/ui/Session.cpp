@@ -21,8 +21,8 @@ namespace {
 //
 // The game connects as two members, because GNOME shows a dialog of its own above the game's question as soon
 // as every member is done or has requested to ask. The second member prevents this: it reports nothing until
-// the first is done. If questions aren't allowed, the second member is done at once, because MATE calls one
-// member after another and would wait for it.
+// the first is done. If questions aren't allowed, the second member reports immediately, because MATE calls
+// one member after another and would wait for its report.
 using Members = std::array<SmcConn, 2>;
 Members members{};
 std::future<Members> joining;

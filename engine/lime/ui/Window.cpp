@@ -29,7 +29,8 @@ const Class& Window::classTable() {
     return table;
 }
 
-// Places the window in the middle of the area that the desktop's panels leave free, and shrinks it to fit in.
+// Returns the place for a new window: by default, in the middle of the area that the desktop's panels leave
+// free, and no larger than that area.
 static SDL_Rect placeFor(const Window::Attributes& attributes) {
     constexpr int titleBar = 40; // pixels, including the lower edge of the window's frame
     SDL_Rect place{SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, attributes.width, attributes.height}, room;

@@ -47,7 +47,7 @@ public:
     Record displayMode() const;
     FlxSignal onClose{this};
 
-    // The next event, without waiting; false when there is none.
+    // Gets the next event without waiting. Returns false when there is none.
     bool poll(SDL_Event& event);
     // Waits for an event, for `seconds` at most.
     void wait(double seconds);
