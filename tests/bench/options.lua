@@ -5,7 +5,7 @@ local function frame()
     frames(1)
     return (os.clock() - began) * 1000
 end
--- The average and the longest time of a frame while a key is tapped.
+-- Returns the average and the longest time of a frame, in milliseconds, while a key is tapped `count` times.
 local function tapping(key, count)
     local sum, longest = 0, 0
     for _ = 1, count do

@@ -1,7 +1,8 @@
 -- Measures the CPU time of songs, without the work of the graphics driver:
 --     GALLIUM_NOOP=1 build/drive tests/bench/song.lua
 
--- Lets the game play a song by itself. The song has `count` notes, one every `gap` milliseconds.
+-- Prints how long a song takes to load and how long its frames take. The song has `count` notes, one every
+-- `gap` milliseconds. The game plays it by itself for `seconds` seconds.
 local function measure(what, count, gap, seconds)
     local notes = {}
     for i = 0, count - 1 do notes[#notes + 1] = string.format("[%.2f, %d, %d]", 500 + i * gap, i % 8, i % 16 == 0 and 300 or 0) end

@@ -12,7 +12,7 @@
 struct Options {
     // The game's folder. If it is empty, each scenario gets a copy of the folder beside this program.
     std::filesystem::path root;
-    std::vector<std::filesystem::path> tweaks;
+    std::vector<std::filesystem::path> tweaks; // folders of mods, which are copied into the game's folder
     int seed = 1;
     int width = 1280, height = 720; // of the window
     std::vector<std::string> files;

@@ -1,8 +1,12 @@
 // drive [--root DIR] [--tweaks DIR]… [--seed N] [--window WIDTHxHEIGHT] FILE…
 //
 // Plays scenarios in the real game, without a screen or sound card and in virtual time. Each scenario gets
-// its own process, empty save files and a fresh copy of the game's folder. With --root, it plays in the
-// folder DIR itself.
+// its own process, empty save files and a fresh copy of the game's folder.
+//
+// --root     plays in the game's folder DIR itself, without a copy
+// --tweaks   copies the mod DIR into the game's folder first
+// --seed     sets the seed of the game's random numbers (default: 1)
+// --window   sets the size of the window (default: 1280x720)
 #include "Runner.h"
 #include "Scenario.h"
 
@@ -81,7 +85,8 @@ int playScenario(char** arguments) {
 }
 }
 
-// The leak sanitizer asks this function which leaks to ignore: those of libraries.
+// The leak sanitizer finds this function by its name, and ignores leaks in the libraries that the function
+// names.
 extern "C" const char* __lsan_default_suppressions();
 const char* __lsan_default_suppressions() { return "leak:libfontconfig"; }
 

@@ -209,8 +209,8 @@ local sung = poses("state.dad")
 expect(sung:gsub("[xy] %d+, ", "") == edited:gsub("[xy] %d+, ", ""),
     "in the editor the poses are\n" .. edited .. ",\nin the song\n" .. sung)
 
--- A key in the song opens its opponent in the editor. Escape leads back, but asks if there are unsaved
--- changes.
+-- The key 8 in a song opens the song's opponent in the editor. Escape leads back, but asks if there are
+-- unsaved changes.
 tap("EIGHT")
 run(1.5)
 expect(class() == "states.editors.CharacterEditorState" and get("state._char") == "prawn",
@@ -222,7 +222,8 @@ answer("Exit")
 run(1.5)
 expect(class() == "states.PlayState", "Exit leads back to the song")
 
--- A broken or missing file doesn't replace the character in the editor, and nothing does without a question.
+-- A broken or missing file doesn't replace the character in the editor, and unsaved changes aren't discarded
+-- without a question.
 save("tweaks/tweak1/characters/torn.json", "{")
 enter("states.editors.CharacterEditorState", "prawn", false)
 choose("torn")

@@ -66,7 +66,8 @@ set("states.PlayState.SONG.song", "New Song")
 choose("Save")
 expect(read(new):find('"New Song"'), "a song whose name was only corrected is saved to the same file")
 
--- The copy of a whole disk contains the game's path inside a longer one, which messages must show in full.
+-- Messages shorten the paths of files in the game's folder. A longer path that merely contains the game's
+-- path, as on a copy of a whole disk, must be shown in full.
 local copied = "copy" .. io.popen("pwd"):read() .. "/"
 os.execute("mkdir -p " .. copied)
 choose("Save as...", copied .. "copy.json")
@@ -194,7 +195,7 @@ says("Missing: old-hard.json")
 local _, lanes = read("old-chart.json"):gsub('"d": 3', "")
 expect(lanes == 1, "each difficulty has its own notes")
 
--- A folder that can't be written to.
+-- Saving to a folder that doesn't exist fails with a message.
 choose("Save as...", "nowhere/x.json")
 says("Error on saving chart! Could not write nowhere/x.json")
 expect(get("backend.Song.chartPath") == "old.json", "the chart keeps its old path")
@@ -280,8 +281,8 @@ expect(not newer(), "an autosave isn't announced if its notes were discarded: " 
 come()
 expect((newer() or ""):find("^unknown_"), "the autosave of a song without a file is announced: " .. message())
 
--- Somebody who opens an old autosave prefers it to later edits, so it counts as unsaved work again. Opening
--- other files discards no autosave.
+-- Somebody who opens an old autosave prefers it to later edits, so the old autosave counts as unsaved work
+-- again. Opening other files discards no autosave.
 local function openAutosave(name)
     choose("Open Autosave...")
     local list = "substate.members[3]."

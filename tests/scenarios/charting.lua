@@ -8,8 +8,8 @@ run(1)
 
 local function notes() return get("state.notes.length") end
 local function selected() return get("state.selectedNotes.length") end
--- Moves the mouse to the middle of a cell. Row 0 is the first row of the current section if the song is
--- paused at its beginning.
+-- Moves the mouse to the middle of a cell. If the song is paused at the beginning of a section, row 0 is the
+-- first row of that section.
 local function at(lane, row)
     mouse(460 + 40 * (lane + 1) + 20, 360 + 40 * row + 20)
     frames(1)
@@ -209,8 +209,8 @@ expect(first() == time, "zooming out restores the time of the notes")
 tap("ESCAPE")
 frames(2)
 
--- Notes that were selected by an edit are deselected when they are out of view: somebody who chooses a note
--- type two sections later means the next note. Notes that the user has selected stay selected.
+-- Notes that were selected by an edit are deselected when they are out of view. Otherwise, choosing a type
+-- for the next note would also change them. Notes that the user has selected stay selected.
 local function pasteHere()
     with("CONTROL", "V")
     at(3, 6)

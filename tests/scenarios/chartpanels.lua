@@ -54,7 +54,7 @@ local function lane(i) return get("state.curRenderedNotes.members[" .. i .. "].c
 local function place(column, row) clickOn(520 + 40 * column, 380 + 40 * row) end
 local count = notes()
 
--- The tab "Song": notes stay on their beats when the tempo changes, and the opponent brings his icon.
+-- The tab "Song": notes stay on their beats when the tempo changes, and a new opponent comes with his icon.
 local before = get("state.notes[0].strumTime")
 enterText(10, 90, "200")
 expect(chart("bpm") == 200 and get("state.notes[0].strumTime") == before / 2,

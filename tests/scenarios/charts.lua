@@ -35,7 +35,7 @@ save("assets/songs/noise/Inst.ogg", "noise")
 open('"song": "Noise", "notes": []')
 expect(message():find("Could not decode assets/songs/noise/Inst.ogg", 1, true),
     "a broken music file isn't reported as missing")
--- Sections that begin between two samples of the music.
+-- If a section begins between two samples of the music, a note at its beginning is still heard.
 open([==["song": "Test", "bpm": 170, "events": [[1411.76470588235, [["Hey!", "", ""]]]],
     "notes": [{}, {"sectionNotes": [[1411, 0, 0]]}]]==])
 tap("D")
@@ -129,7 +129,8 @@ local function comeBack()
     run(0.6)
     return message():find("There is a newer autosave: odd_", 1, true)
 end
-os.execute("touch -d yesterday backups/*") -- older than the chart, as if another computer had saved it since
+-- Make the backups older than the chart's file, as if another computer had saved the chart since.
+os.execute("touch -d yesterday backups/*")
 run(62)
 expect(io.popen("find backups/* -mmin -60"):read("*a") == "",
     "a backup isn't marked as new again while the chart hasn't changed")

@@ -13,7 +13,7 @@ local function isAsked()
     run(0.4)
     return subclass() == "states.editors.content.ExitConfirmationPrompt"
 end
--- "Exit" or "Cancel"
+-- Clicks the left button of the question, "Exit" or "OK", if `yes` is true, and "Cancel" otherwise.
 local function answer(yes)
     clickOn(yes and 540 or 740, 400)
     frames(2)

@@ -55,7 +55,7 @@ expect(answer("LEFT", "RIGHT", "ENTER") == 500, "LEFT and RIGHT lead back to No"
 expect(answer("LEFT", "ENTER") == 0 and get("state.intendedScore") == 0, "Yes deletes the score, also in the list")
 expect(get("state.intendedRating") == 0, "the accuracy is deleted with the score")
 
--- The question about the score of a week, even if that week doesn't exist.
+-- The question about the score of a week also opens for a week that doesn't exist.
 call("backend.Highscore.setWeekScore", "tweak1", 700)
 for _, week in ipairs({99, 0}) do
     set("state.persistentUpdate", false) -- so that the list behind doesn't react to the keys

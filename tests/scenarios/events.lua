@@ -139,7 +139,8 @@ for _, case in ipairs({{0.2, "1 0"}, {1.8, "0 1"}, {1, "0 0"}}) do
     expect(song("iconP1.x") - song("iconP2.x") < 140, "the icons stand beside each other")
 end
 
--- The song goes on without characters, and with something else than notes in the list of notes.
+-- The song goes on without characters, and after attempts to put something other than notes into
+-- `unspawnNotes`.
 fire("Set Property", "boyfriend", "nobody")
 expect(song("boyfriend") and log():find('boyfriend can\'t be "nobody"', 1, true),
     "a text can't replace a character")

@@ -19,7 +19,8 @@ local function clickOn(i, part, x)
     click()
 end
 
--- Presses keys by name, with keys that are held before them: "CONTROL+SHIFT+LEFT". Other words are typed.
+-- Presses the keys in a text such as "HOME CONTROL+SHIFT+LEFT abc": words in capital letters are keys, and
+-- other words are typed.
 local function strike(keys)
     for word in keys:gmatch("%S+") do
         local held = {}
@@ -60,7 +61,7 @@ frames(2)
 expect(not focus() and get("state.shortcuts") == 1, "Enter removes the focus, and the screen doesn't get the key")
 expect(not widget(0, "caret.visible"), "the caret is invisible")
 
--- Each case begins with the caret behind "one two" and ends with the text given; "|" is the caret.
+-- Each case begins with the caret after "one two". In the expected text, "|" is the caret.
 for keys, result in pairs {
     ["LEFT BACKSPACE a"] = "one ta|o",
     ["HOME DELETE RIGHT INSERT abc"] = "nabc|wo",
@@ -289,7 +290,7 @@ expect(not focus(), "the click that closes the list doesn't reach the field ther
 expect(widget(0, "text") == "Apricot" and events() == "inputtext_change 0, inputtext_change 0, inputtext_change 0",
        "the typed text is discarded when the list closes")
 
--- A new list keeps the chosen entry if it contains it.
+-- The chosen entry stays chosen if the new list contains it, too.
 setWidget(0, "list", { "Banana", "Apricot" })
 expect(widget(0, "selectedIndex") == 1, "the chosen entry is still chosen at its new place")
 setWidget(0, "list", {})

@@ -9,7 +9,7 @@ local function fill(x, y, text)
     clickOn(x, y)
     with("CONTROL", "A")
     write(text)
-    clickOn(420, 640) -- beside all controls
+    clickOn(420, 640) -- the background, so that the field loses the focus
 end
 local function choose(x, y, entry) -- an entry of a drop-down list, by its number
     clickOn(x, y)

@@ -198,7 +198,7 @@ call("backend.ClientPrefs.resetKeys", false)
 call("substate.options.pop")
 call("substate.createTexts")
 
--- The same for a gamepad, where holding B cancels.
+-- Buttons of a gamepad are chosen in the same way as keys, but holding B cancels.
 tap("CONTROL")
 local function buttons(action) return table.concat(get("backend.ClientPrefs.gamepadBinds")[action], " ") end
 for _, case in ipairs { { "Y", 1, "3 2" }, { "B", 1, "1 2" }, { "B", 50, "1 2" } } do
@@ -211,7 +211,8 @@ for _, case in ipairs { { "Y", 1, "3 2" }, { "B", 1, "1 2" }, { "B", 50, "1 2" }
         "the buttons are " .. case[3] .. " after " .. case[1] .. " was held for " .. case[2] .. " frames")
 end
 
--- If no button accepts, the usual one still does, so that a gamepad can't be locked out.
+-- If no button is set for accepting, the default button still accepts. Otherwise, a player who has only a
+-- gamepad couldn't set it again.
 for _ = 1, get("substate.grpOptions.length") do
     if get("substate.grpOptions.members[" .. get("substate.curSelected") .. "].text") == "Accept" then break end
     tap("DOWN")

@@ -56,8 +56,8 @@ expect(not isPaused(), "quick key presses pause and resume the song in turn")
 run(0.2)
 expect(math.abs(time() - get("flixel.FlxG.sound.music.time")) < 40, "the notes are in time with the music")
 
--- The program hangs for longer than the buffered sound lasts. The vocals, which were set to another position,
--- must be in time with the music afterwards.
+-- Vocals whose position was set must stay in time with the music, even if the game then hangs for longer than
+-- the buffered sound lasts.
 set("state.vocals.time", get("flixel.FlxG.sound.music.time"))
 run(0.2)
 local ffi = require("ffi")

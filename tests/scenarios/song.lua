@@ -69,8 +69,7 @@ call("state.callOnLuas", "leave", {}, false, {"tweaks/scripts/a.lua"})
 expect(#song("luaArray") == 1, "a closed script is removed")
 
 -- The countdown, then the song. Events that are due in the same frame come in their order.
--- a countdown sound besides the three tracks
-until_(function() return #get("flixel.FlxG.sound.list.members") == 4 end, 1)
+until_(function() return #get("flixel.FlxG.sound.list.members") == 4 end, 1) -- three tracks and a countdown sound
 until_(function() return not song("startingSong") end, 3)
 expect(math.abs(now()) < 20, "the song begins at 0")
 run(0.5)
@@ -85,7 +84,7 @@ set("state.visible", true)
 shot("song.png")
 set("state.visible", false)
 call("state.gf.loadGraphic", "song.png") -- a sprite gives access to the picture's pixels
--- Returns the picture's colour where the sprite is: halfway down, and at this part of the sprite's width.
+-- Returns the picture's colour at the sprite: halfway down, and at `part` (0 to 1) of the sprite's width.
 local function colorIn(sprite, part)
     sprite = "state." .. sprite .. "."
     return call("state.gf.pixels.getPixel", get(sprite .. "x") + get(sprite .. "width") * part,

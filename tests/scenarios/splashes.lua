@@ -229,7 +229,7 @@ for text, expected in pairs {
         "the result is " .. expected .. ", not " .. table.concat(words, " "))
 end
 
--- If the editor opens with a broken file, its skin is empty.
+-- If the editor opens with a broken file, the skin has no animations.
 save(folder .. "other.json", "{")
 enter("states.editors.NoteSplashEditorState")
 says("other.json: Invalid JSON")

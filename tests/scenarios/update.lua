@@ -1,5 +1,5 @@
--- A new version is out: the question, and the ways in which the update can fail. No server runs at the
--- address.
+-- The question of whether to install a new version, and the ways in which the update can fail. No server runs
+-- at the address that this scenario sets.
 local function text() return get("state.progTxt.text") end
 set("backend.ClientPrefs.data.checkForUpdates", 1)
 set("states.TitleState.updateVersion", "Tweak 9")

@@ -38,7 +38,7 @@ Ref<FlxAnimate> loaded() {
     return sprite;
 }
 
-// Upper left and lower right corner of each piece.
+// Returns the upper left and the lower right corner of each piece.
 std::string drawn(FlxAnimate& sprite) {
     std::string text;
     for (const auto& piece : sprite.anim->pieces(sprite.frames()))

@@ -191,8 +191,8 @@ TEST_F(Builtins, RegularExpressions) {
     for (const char* wrong : {"(", "\\C"}) EXPECT_THROW(make<EReg>(wrong), Error) << wrong;
 }
 
-// Reads every member of every class that scripts can create. None may crash, even if the constructor, which
-// sets some members, hasn't run.
+// Reads every member of every class that scripts can create. This must not crash, even if the constructor,
+// which sets some members, hasn't run.
 TEST_F(Builtins, EveryMemberCanBeRead) {
     for (const Class* table : Class::all()) {
         if (!table->canCreate()) continue;

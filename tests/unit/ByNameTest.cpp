@@ -5,7 +5,7 @@
 #include <gtest/gtest.h>
 
 namespace {
-// Scripts that use the framework, each with its result as text. This code stands before each of them.
+// This code is put before each script in `cases`.
 constexpr const char* start = R"(
 import flixel.FlxCamera; import flixel.FlxG; import flixel.FlxSprite; import flixel.graphics.FlxGraphic;
 import openfl.display.BitmapData;
@@ -14,6 +14,7 @@ function size(s) return [s.numFrames, s.frameWidth, s.frameHeight];
 function of(p) return [p.x, p.y];
 )";
 
+// Scripts that use the framework, each with its result as text.
 struct {
     const char* script;
     const char* expected;

@@ -5,7 +5,7 @@
 
 #include <sstream>
 
-// The names that mods import.
+// Mods import the classes by these names.
 TEST(Classes, AreFoundByTheirFullNames) {
     registerEngineClasses();
     std::istringstream names(R"(

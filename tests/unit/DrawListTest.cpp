@@ -8,7 +8,7 @@
 #include <gtest/gtest.h>
 
 namespace {
-// Draws a single pixel and returns its colour.
+// Provides draw(), which draws a single pixel and returns the pixel's colour.
 struct DrawListTest : testing::Test {
     static void SetUpTestSuite() { hiddenWindow(); }
 

@@ -109,7 +109,7 @@ TEST(Score, TellsWhatIsWrong) {
         "phrase p C3 D3 E3 F3\n    -1--------------",                             // nothing to hold
         "form\n    beat C",                                                       // no such groove
         "form\n    rest H",                                                       // no such chord
-        "phrase p C3 D3 E3 F3\n    1---------------\nform\n    rest C C : dad p", // another length
+        "phrase p C3 D3 E3 F3\n    1---------------\nform\n    rest C C : dad p", // one bar over two chords
         "bpm fast",
     };
     for (const char* text : wrong) EXPECT_THROW(read(text), ScoreError) << text;

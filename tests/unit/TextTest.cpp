@@ -47,7 +47,7 @@ TEST(Text, MeasuresFollowEveryChange) {
 TEST(Text, BreaksLines) {
     const auto text = make<FlxText>(0, 0, 0, "one two three", 20);
     EXPECT_EQ(linesOf(*text), Lines({"one two three"}));
-    // A text that fits into one line still does when its width is fixed.
+    // A text that fits into one line isn't broken when its width is fixed.
     text->set_autoSize(false);
     EXPECT_EQ(linesOf(*text), Lines({"one two three"}));
     text->set_fieldWidth(90);
@@ -57,7 +57,7 @@ TEST(Text, BreaksLines) {
     text->set_text("a WWWWWWWW b");
     EXPECT_EQ(linesOf(*text), Lines({"a ", "WWWW", "WWWW ", "b"}));
     text->set_text("a abc/de/fghijklm");
-    EXPECT_EQ(linesOf(*text), Lines({"a ", "abc/de/", "fghijklm"})); // paths are only broken behind a slash
+    EXPECT_EQ(linesOf(*text), Lines({"a ", "abc/de/", "fghijklm"})); // paths are only broken after a slash
     text->set_wordWrap(false);
     EXPECT_EQ(linesOf(*text).size(), 1u);
 }

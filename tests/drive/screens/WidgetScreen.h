@@ -1,4 +1,4 @@
-// Shows widgets, and records their events and the key presses that no text field has taken.
+// Shows widgets, records their events, and counts the key presses that no text field has taken.
 #pragma once
 
 #include "backend/MusicBeatState.h"

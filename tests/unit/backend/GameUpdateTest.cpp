@@ -73,7 +73,8 @@ protected:
                 {"assets/same", "same"}, {"tweaks/\xC3\xBC/chart.json", "added"},
                 {"modsList.txt", ""},    {"README", "about"}};
     }
-    // Returns the beginning of a file, or "new program", so that a failure doesn't print a whole program.
+    // Returns "new program" if the file is a copy of `program`, and otherwise its beginning, so that a failed
+    // test doesn't print a whole program.
     std::string programAt(const std::string& path) const {
         const std::string bytes = Files::read(path);
         return bytes == program ? "new program" : bytes.substr(0, 40);
@@ -230,8 +231,8 @@ TEST_F(GameUpdateTest, WaitsForAnotherGameThatDoesTheSame) {
 TEST_F(GameUpdateTest, GoesOnAfterACut) {
     const auto beginAndCut = [&] {
         GameUpdate::unpack("new.zip", pack(newGame()), never);
-        // The update was interrupted: one new file is in its place, and of another file only the backup
-        // exists.
+        // The update was interrupted: one file has been replaced, and another one has been backed up but not
+        // replaced yet.
         fs::create_directories("backups/update/assets/shared/data");
         fs::create_hard_link("assets/shared/data/song.json", "backups/update/assets/shared/data/song.json");
         fs::rename("update/new/assets/shared/data/song.json", "assets/shared/data/song.json");
@@ -274,7 +275,7 @@ TEST_F(GameUpdateTest, KeepsNoHalfOfAnEditedFile) {
     const std::string edited(2 << 20, 'x');
     write("assets/shared/data/song.json", edited);
     GameUpdate::unpack("new.zip", pack(newGame()), never);
-    // As on a disk that is full.
+    // Limit the size of files, as if the disk were full.
     rlimit size;
     ::getrlimit(RLIMIT_FSIZE, &size);
     const rlimit half{edited.size() / 2, size.rlim_max};
@@ -316,8 +317,8 @@ TEST_F(GameUpdateTest, RefusesWhatIsNoNewGame) {
     expectOldGame();
 }
 
-// Each released version starts the next one with --version before it installs it, and refuses a program that
-// doesn't answer.
+// Before a released version installs the next one, it starts the new program with --version, and refuses a
+// program that doesn't answer.
 TEST(ApplicationMain, TellsItsVersion) {
     clearTraceLog();
     ApplicationMain::main(std::array{std::string_view("--version")});

@@ -32,7 +32,7 @@ protected:
         write(path);
         savePng({width, 2, std::vector<std::uint32_t>(std::size_t(width) * 2, 0xFFFFFFFF)}, path);
     }
-    // Replaces an image file, with a time that is one second later.
+    // Replaces an image file, and sets its time to one second later, so that the game notices the change.
     static void paintAnew(const std::string& path, int width) {
         const auto last = std::filesystem::last_write_time(path);
         paint(path, width);

@@ -126,13 +126,13 @@ TEST_F(SettingsTest, MenusKeepTheirKeys) {
         List<int> accept, back;
         int accepts, leadsBack;
     } const cases[] = {
-        {{27}, {8, 27}, 13, 27},      // ESCAPE at both prompts for "accept"
-        {{32, 27}, {8, 27}, 13, 27},  // at the second
-        {{32, 13}, {13}, 13, 27},     // ENTER at both for "back"
-        {{74, 13}, {13, 75}, 74, 75}, // own keys beside it
-        {{32, 13}, {32, 27}, 13, 32}, // SPACE for "back", though it stayed for "accept"
-        {{27}, {13}, 27, 13},         // changed places on purpose
-        {{13, 27, 8}, {13}, 27, 13},  // though ENTER stayed
+        {{27}, {8, 27}, 13, 27},      // ESCAPE chosen at both prompts for "accept"
+        {{32, 27}, {8, 27}, 13, 27},  // ESCAPE chosen only at the second prompt
+        {{32, 13}, {13}, 13, 27},     // ENTER chosen at both prompts for "back"
+        {{74, 13}, {13, 75}, 74, 75}, // own keys besides ENTER
+        {{32, 13}, {32, 27}, 13, 32}, // SPACE chosen for "back", but still set for "accept"
+        {{27}, {13}, 27, 13},         // ESCAPE and ENTER swapped on purpose
+        {{13, 27, 8}, {13}, 27, 13},  // swapped, with ENTER still set for "accept"
     };
     for (const auto& [accept, back, accepts, leadsBack] : cases) {
         ClientPrefs::keyBinds.set("accept", accept);

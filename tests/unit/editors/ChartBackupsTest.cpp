@@ -11,7 +11,7 @@ using ChartBackupsTest = GameFolder;
 
 TEST_F(ChartBackupsTest, OnlyThoseThatNobodyNeedsAreDeletedTheOldestFirst) {
     // The clock may have been set back, so some dates lie in the future. Other programs may have left files
-    // there.
+    // in the folder.
     const std::vector<std::string> needed = {"a_b_c..bkp", "a_b_c.old..bkp", "b_2020-03-06_14-05-09..bkp",
                                              "x_2020-99-06_14-05-09.old..bkp"};
     for (const std::string& name : needed) write("backups/" + name, "old");

@@ -14,7 +14,7 @@ Record record(const char* text) { return parseJson(text).to<Record>(); }
 class KadraTest : public testing::Test {
 protected:
     KadraTest() { Difficulty::resetList(); }
-    // Writes the value as JSON and reads it again, because people convert files.
+    // Writes the value as JSON and reads it again, because the game converts charts from files.
     static Record reread(const Value& value) { return parseJson(jsonText(value)).to<Record>(); }
     static Record toKelvo(const Record& pack) {
         return Kadra::convertToKelvo(reread(pack["chart"]), reread(pack["metadata"]));

@@ -29,7 +29,7 @@ protected:
     }
     ~CharacterTest() override { Conductor::songPosition = 0; }
 
-    // Four frames of 20 by 10 pixels for each name.
+    // Writes a sprite sheet with four frames of 20 by 10 pixels for each name.
     static void paintSheet(const std::string& key, const std::vector<std::string>& names) {
         const std::string path = "assets/shared/images/" + key;
         const int count = int(names.size()) * 4;
