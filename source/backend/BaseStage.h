@@ -19,8 +19,8 @@ public:
     int curBeat = 0, curStep = 0, curSection = 0;
     double curDecBeat = 0, curDecStep = 0;
 
-    // These read the current screen's members by name. They return null, false or 0 if the screen has no such
-    // member.
+    // The state of the song. Most of these read a member of the current screen by name, and return null,
+    // false or 0 if the screen has no such member.
     Ref<FlxState> game() const;
     bool onPlayState() const;
     bool paused() const { return read("paused").toBool(); }
@@ -82,9 +82,12 @@ public:
     Ref<FlxBasic> addBehindDad(const Ref<FlxBasic>& object) { return addBehind("dadGroup", object); }
     // Sets the girlfriend's character, unless the chart already names one.
     void setDefaultGF(const std::string& name);
+    // Returns an object from the screen's `variables`, such as an object of the stage file. Null if there is
+    // none.
     Ref<Object> getStageObject(const std::string& name) const;
 
-    // These do nothing outside a song.
+    // These do nothing outside a song. The end callback runs in place of endSong(). PlayState never calls the
+    // start callback.
     void setStartCallback(Function<void()> callback);
     void setEndCallback(Function<void()> callback);
     bool startCountdown();

@@ -25,6 +25,7 @@ public:
     void updateCurStep();
     void updateBeat();
     void updateSection();
+    // Counts the sections again from the start, after the song has jumped back.
     void rollbackSection();
     double getBeatsOnSection() const;
 

@@ -14,10 +14,10 @@ public:
     static double bpm() { return bpm_; }
     // Ignores an invalid tempo. Returns the current tempo.
     static double set_bpm(double bpm);
-    static double crochet;     // milliseconds a beat
-    static double stepCrochet; // milliseconds a step
-    static double songPosition, offset;
-    static double safeZoneOffset; // half the width of the hit window
+    static double crochet;              // milliseconds a beat
+    static double stepCrochet;          // milliseconds a step
+    static double songPosition, offset; // `offset`, from the chart, is added to the position in the music
+    static double safeZoneOffset;       // half the width of the hit window
 
     // The tempo changes of the current chart, the earliest first. Before the first one, bpm() applies.
     static List<Ref<TempoChange>> bpmChangeMap;

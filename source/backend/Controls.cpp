@@ -79,10 +79,10 @@ bool Controls::justPressed(const std::string& action) const { return ask(action,
 bool Controls::pressed(const std::string& action) const { return ask(action, pressedState); }
 bool Controls::justReleased(const std::string& action) const { return ask(action, justReleasedState); }
 
-// The keys or buttons that count for an action. Menus check "back" first, so a key that is bound to "back"
-// and to another action only goes back. If that leaves an important action without a key of its own, its
-// default keys count instead. This happens easily: a player who taps ESCAPE to leave the prompt for "accept"
-// binds ESCAPE to it. SPACE alone isn't enough, because it plays previews in Freeplay.
+// Returns the keys or buttons that trigger an action. Menus check "back" first, so a key that is bound to
+// "back" and to another action only goes back. If an action that menus need has no other key, this returns
+// its default keys. That happens easily: a player who taps ESCAPE to leave the prompt for "accept" binds
+// ESCAPE to "accept". SPACE doesn't count as another key, because it plays previews in Freeplay.
 static List<int> codesOf(const std::string& action, const Map& bindings, const Map& defaults) {
     if (!isVital(action)) return bindings[action].to<List<int>>();
     const auto chosenFor = [&](const std::string& name) {

@@ -11,19 +11,21 @@ public:
     static const Class& classTable();
 
     static std::string trim(std::string_view text);
-    // The trimmed lines of a text. Empty lines at both ends are left out.
+    // Returns the trimmed lines of a text, without empty lines at both ends.
     static List<std::string> listFromString(const std::string& text);
     // Returns the trimmed lines of a text file, or an empty list if the file is missing.
     static List<std::string> coolTextFile(const std::string& path);
     // Returns a file's text, without its byte-order mark. If reading fails, logs the error and returns "", so
     // that one bad file doesn't stop the rest.
     static std::string textOf(const std::string& path);
-    // Returns the names of the files and folders in a folder. If reading fails, logs the error and returns an
-    // empty list.
+    // Returns the names of the files and folders in a folder, except hidden files and conflict copies of
+    // synchronised folders. If reading fails, logs the error and returns an empty list.
     static std::vector<std::string> namesIn(const std::string& folder);
 
+    // Rounds to the nearest multiple of 1 / `snap`.
     static double quantize(double number, double snap);
     static double floorDecimal(double value, int decimals);
+    // Returns the integers from `min` to `max` - 1.
     static List<int> numberArray(int max, int min = 0);
     static std::string capitalize(const std::string& text);
 

@@ -1,4 +1,4 @@
-// The current song, and how the player got there. This data outlives the gameplay screen (PlayState). Lower
+// The current song, and how the player started it. This data outlives the gameplay screen (PlayState). Lower
 // layers use it, too, because they can't include PlayState. Scripts see it as members of PlayState.
 // enterSong() opens the gameplay screen, and leaveSong() closes it.
 #pragma once
@@ -48,7 +48,7 @@ struct CurrentSong {
     static bool isPixelStage() { return stageUI == "pixel" || stageUI.ends_with("-pixel"); }
     static inline double daPixelZoom = 6; // the scale of pixel art
 
-    // The x position of the receptors, in the normal layout and with the setting "Middlescroll".
+    // The x position of the receptors, in the normal layout and with the setting `middleScroll`.
     static inline int STRUM_X = 42, STRUM_X_MIDDLESCROLL = -278;
 
     // Scroll speed and playback rate of the current song; 1 if there is none. `firstRate` is the playback

@@ -67,7 +67,8 @@ void Difficulty::loadFromWeek(Ref<WeekData> week) {
     if (names.empty()) return resetList();
 
     const List<std::string> parts(split(CoolUtil::trim(names), ","));
-    // Removes empty names. remove("") deletes the first empty name, which may be the one at the front.
+    // Remove empty names. remove("") deletes the first empty name in the list, which may be at an earlier
+    // index than `i`.
     for (std::size_t i = parts.size(); i-- > 1;) {
         if (i >= parts.size()) continue;
         parts.set(i, CoolUtil::trim(parts[std::ptrdiff_t(i)]));

@@ -18,11 +18,11 @@ public:
     static std::string getFilePath(std::optional<int> index = {});
     static std::string getString(std::optional<int> index = {}, bool translate = true);
     static bool hasChart(const std::string& song, const std::string& suffix = "");
-    // The index of the difficulty for a song if the player doesn't choose one: the second difficulty, or the
-    // last one if the song has no chart for the second. An index past the end of the list means the chart
-    // without a suffix.
+    // Returns the index of the difficulty for a song if the player doesn't choose one: the second difficulty
+    // or, if it has no chart, the last one that has a chart. An index past the end of the list means the
+    // chart without a suffix.
     static int usualFor(const std::string& song);
-    // Like usualFor(), but for a song of a story, where the chart without a suffix comes first. Also sets
+    // Like usualFor(), but for a song of a story, where the chart without a suffix is preferred. Also sets
     // `list`, because the index refers to it.
     static int chooseForStory(const std::string& song);
     static std::string getDefault() { return defaultDifficulty; }

@@ -23,7 +23,7 @@ public:
 
     // Called once at startup. Makes sure that the connection ends when the window is closed.
     static void prepare();
-    // Connects or disconnects, depending on the player's setting.
+    // Connects or disconnects, depending on the setting `discordRPC`.
     static void check();
     static void initialize();
     // The function that ends the connection. Scripts may replace it; null restores the original.
