@@ -18,7 +18,7 @@ public:
     // Sets the program's uniforms. Called while the program is bound, just before it draws quads.
     virtual void apply() = 0;
     // Values that are stored in the vertices (as the attributes `travel0` to `travel2`) instead of in
-    // uniforms. Objects with different values can then still share a draw call. Null when there are none.
+    // uniforms. Sprites with different values can then still share a draw call. Null when there are none.
     virtual const std::array<float, 12>* travelling() { return nullptr; }
 };
 

@@ -66,8 +66,8 @@ std::string command(const Presence::Activity& activity) {
 }
 }
 
-// The connection from start() to stop(). The socket's thread has only a weak pointer to it and passes all
-// messages to the main thread.
+// The connection from start() to stop(). The socket's thread has only a weak pointer to this link and
+// passes all messages to the main thread.
 struct Presence::Link {
     Presence& presence;
     Events events;

@@ -1,4 +1,5 @@
-// Plays the symbols of a figure.
+// Plays the animations of a figure: each animation shows frames of a symbol. FlxAnimate is the figure's
+// sprite.
 #pragma once
 
 #include "flixel/animation/FlxAnimation.h"

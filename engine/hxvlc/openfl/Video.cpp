@@ -174,8 +174,8 @@ void Video::followFrame() {
 
     isHeld_ = autoPause && FlxG::game && FlxG::game->isPaused();
     const bool pauses = isPaused_ || isHeld_;
-    // Don't pause before the first picture, because the decoder can't continue properly then. Films with only
-    // sound have no picture: pause them after `longestStart` milliseconds.
+    // Don't pause before the first picture: the decoder couldn't continue properly afterwards. Films with
+    // only sound have no picture: pause them after `longestStart` milliseconds.
     constexpr double longestStart = 300;
     const bool isStarting = !hasPicture_ && film_->time() < longestStart;
     if (pauses != isStill_ && !isStarting) film_->setPaused(isStill_ = pauses);
