@@ -49,7 +49,7 @@ public:
     static constexpr int GRID_SIZE = ChartingGridSprite::cellSize;
     static constexpr double earliestNote = -5000; // milliseconds
     static constexpr double restingAlpha = 0.4;   // of receptors while the song is paused
-    static constexpr int headsHeight = 94;        // pixels; the strip with the icons covers the grid's top
+    static constexpr int headsHeight = 94;        // pixels; height of the bar with the icons, above the grid
 
     // Song position, snap and view.
     int curSec = 0;
@@ -113,7 +113,7 @@ public:
     List<int> gridColors{nullptr}, gridColorsOther{nullptr};
     bool vortexEnabled = false;
     int autoSaveCap = 2;     // minutes between backups; 0: no backups
-    int backupLimit = 10;    // old backups to keep; 0: all
+    int backupLimit = 10;    // backups to keep; 0: all
     double autoSaveTime = 0; // minutes since the last backup
 
     // Panels.
@@ -121,8 +121,8 @@ public:
     NumberPair mainBoxPosition, infoBoxPosition; // the default positions
     Ref<FileDialogHandler> fileDialog;
     double outputAlpha = 0;
-    bool overwriteSavedSomething = false;
-    Record characterData; // "iconP1", "vocalsP1" and so on
+    bool overwriteSavedSomething = false; // set by overwriteCheck() when it writes a file
+    Record characterData;                 // "iconP1", "vocalsP1" and so on
     List<List<std::string>> eventsList;
     int curEventSelected = 0;
     List<std::string> noteTypes = NoteTypes::builtIn.copy();
@@ -160,8 +160,8 @@ public:
     // Milliseconds. Other tools round times to whole milliseconds, which can put the first note of a section
     // just before the section. Such a note is still shown and copied with its section.
     static constexpr double fileRounding = 1;
-    // Moves a time that lies a tiny bit before a section to the section's start. The editor's own
-    // calculations and fields cause such errors.
+    // Returns the start of a section if `time` is a tiny bit before it, otherwise `time`. Rounding in the
+    // editor's own calculations and number fields causes such small errors.
     double withoutRounding(double time) const;
     double getMinNoteTime(int section) const;
     double getMaxNoteTime(int section) const;
@@ -179,15 +179,15 @@ public:
     void positionNoteYOnTime(const Ref<MetaNote>& note, int section);
     void moveTo(const Ref<MetaNote>& sprite, double time);
     void insertNote(const Ref<MetaNote>& note); // into `notes` or `events`, in order of time
-    void sortNotes();                           // both lists
+    void sortNotes();                           // sorts `events`, too
     std::span<const Ref<MetaNote>> notesBetween(double from, double to) const;
     // Removes notes and events from the song and the selection.
     void takeNotesOut(const Notes& notes, const Events& events);
     void reloadNotes();                             // creates all sprites from the chart
     void softReloadNotes(bool onlyCurrent = false); // refreshes the sprites on the screen
     void updateChartData();                         // writes the sprites back into the chart
-    // After a change of tempo, moves the notes so that they keep their places in their sections. `oldTimes`
-    // is `cachedSectionTimes` from before the change.
+    // After a change of tempo, moves the notes so that they keep their places in their sections. Events keep
+    // their times. `oldTimes` is `cachedSectionTimes` from before the change.
     void adaptNotesToNewTimes(List<double> oldTimes);
     static List<Value> makeNoteDataCopy(const List<Value>& entry, bool isEvent);
 
@@ -202,18 +202,21 @@ public:
     void cutSelectedNotes();
     void deleteSelectedNotes();
     void deleteNotes(const Notes& sprites); // includes events
-    void selectSection();                   // selects everything in the current section
+    void selectSection(); // selects the current section's notes and events, except locked ones
     Notes pasteCopiedNotesToSection(bool pasteNotes = true, bool pasteEvents = true);
 
-    // Call addUndoAction() after each edit. `data` contains lists of sprites: `notes` and `events` for "Add
-    // Note" and "Delete Note"; `notes` for "Swap Section" and "Mirror Notes"; `movedNotes`, `movedEvents`,
-    // `originalNotes` and `originalEvents` for "Move Note"; `current` and `old` for "Select Note".
+    // Adds an edit to the undo list. `data` contains lists of sprites, which depend on `action`:
+    // - "Add Note", "Delete Note": `notes` and `events`
+    // - "Swap Section", "Mirror Notes": `notes`
+    // - "Move Note": `movedNotes`, `movedEvents`, `originalNotes` and `originalEvents`
+    // - "Select Note": `current` and `old`
     void addUndoAction(const std::string& action, const Record& data);
     void undo();
     void redo();
     void dropUndoActions();
     void actionPushNotes(const Notes& notes, const Events& events);
     void actionRemoveNotes(const Notes& notes, const Events& events);
+    // Replaces a sprite in the undo list.
     void actionReplaceNotes(const Ref<MetaNote>& old, const Ref<MetaNote>& replacement);
 
     // Playback. Without an instrumental the song is as long as its sections.
@@ -240,8 +243,8 @@ public:
     void updateGridVisibility();
     void updateVortexColor();
     void updateJsonData();
-    void updateHeads(bool ignoreCheck = false);
-    void reloadNotesDropdowns(); // updates the lists of events and note types
+    void updateHeads(bool ignoreCheck = false); // true: even if the section is the same as before
+    void reloadNotesDropdowns();                // updates the lists of events and note types
     void updateSelectedEventText();
     void updateNotesRGB();
 
@@ -252,13 +255,14 @@ public:
     void onChartLoaded();              // shows the new chart in the tabs
     void prepareReload();              // updates the whole editor for another chart
     void saveChart(bool quick = true); // false: always ask for a file name
-    // Writes a file, but asks before it replaces an existing one. Calls `onDone` after writing. With
-    // `goesOn`, also calls it if the user refuses.
+    // Writes a file, but asks the user before it replaces an existing file. Calls `onDone` after writing.
+    // With `goesOn`, calls `onDone` also if the user refuses.
     void overwriteCheck(const std::string& path, const std::string& name, const std::string& text,
                         const Function<void()>& onDone = nullptr, bool goesOn = false);
     // The name of a song or difficulty as it is written in file names.
     static std::string fileNameOf(const std::string& text);
-    // Null if the text isn't a record. Errors contain the path.
+    // Parses the text of a chart's file without converting older formats. Returns null if the text isn't a
+    // record. `path` is only for error messages.
     static Record readChart(const std::string& path, const std::string& text);
     // Like readChart(), but shows an error and returns null if the file isn't the chart of a song.
     Record readSong(const std::string& path, const std::string& text, const char* engine = "Kelvo Engine");
@@ -332,7 +336,7 @@ private:
     void dragNotes(int lane, double y);
     void dragSideways(int way);
     static void restore(MetaNote& sprite);
-    static double shadeOf(const MetaNote& note); // its opacity: lower once the time line has passed it
+    static double shadeOf(const MetaNote& note); // returns the note's opacity
 
     void cacheSection(const Section& section);
     void fitSections(const List<Value>& sections, double length);
@@ -342,8 +346,9 @@ private:
     void labelType(MetaNote& note) const;
     void readEvents(const List<Value>& entries);
     void addMovingNotes(const Notes& notes, const Events& events) const;
-    // Reports missing files and notes that can't be shown, but not the same problems twice in a row.
+    // Shows what findProblems() returns, but not the same text twice in a row.
     void showProblems();
+    // Returns a line for each problem of the chart, such as a missing file, or an empty text.
     std::string findProblems() const;
     void replay(const Record& action, bool isUndone);
     void selectNotes(const Notes& sprites);
@@ -371,8 +376,8 @@ private:
     // that file.
     static std::string savedMessage(const char* what, const std::string& path);
     void showDialogError(const std::string& what = "Error:");
-    // askBeforeExit() and askBeforeLoss() only ask if work would be lost. ask() always does, unless warnings
-    // are turned off.
+    // askBeforeExit() and askBeforeLoss() only ask if work would be lost. ask() always asks, unless
+    // `ignoreProgressCheckBox` is checked.
     void askBeforeExit(const Function<void()>& leave);
     void askBeforeLoss(const std::string& question, const Function<void()>& act);
     void ask(const std::string& question, const Function<void()>& act);
@@ -397,8 +402,8 @@ private:
     void changeSkin(const std::string& skin);
     // The "Section" tab.
     void showSection();
-    // The section whose tempo and beats the tab shows. While the user types there, it may not be the current
-    // one.
+    // The section whose tempo and beats the tab shows. While the user types a number, the song may have
+    // played on into another section.
     Section shownSection() const;
     void changeBeats(double beats);
     // Copies a section to the clipboard. Returns a message about what was copied, or an empty text if nothing
@@ -441,6 +446,7 @@ private:
     void placeAsLeft(KelvoUIBox& box, const char* key) const;
     std::string backupText();
     void comeBack(); // when the editor opens, finds out whether the chart is already saved
+    // Writes a backup if this text of the chart isn't on the disk yet. Returns whether it is there now.
     bool keep(const std::string& chart);
     void noteBackup(const std::string& name, const std::string& chart);
     void letBackupGo(); // marks the last backup as old

@@ -99,7 +99,7 @@ void ChartingState::addEventsTab() {
     });
 }
 
-// An action with the name and the values that the tab shows.
+// Creates an action with the name and the values that the tab shows.
 List<Value> ChartingState::newAction() const {
     const int chosen = std::max(0, eventDropDown->selectedIndex());
     return {eventsList[chosen][0], value1InputText->text(), value2InputText->text()};

@@ -105,8 +105,8 @@ void ChartingState::showDialogError(const std::string& what) {
 void ChartingState::askBeforeLoss(const std::string& question, const Function<void()>& act) {
     const auto dropChanges = [this, act] {
         if (kept_.backup != kept_.needed) letBackupGo();
-        // Keep the opened autosave. It may have been marked as old because of a later one, which is given up
-        // now.
+        // Keep the opened autosave. It may have been marked as old when a later autosave was written, which
+        // is given up now.
         ChartBackups::makeNeeded(kept_.needed, kept_.opened);
         act();
     };

@@ -35,7 +35,7 @@ List<Value> repairSections(const Record& chart) {
     return sections;
 }
 
-// A new section with the settings of the last one, to continue the song.
+// Creates an empty section with the settings of the last section, to continue the song.
 Record sectionLike(const Section& last, double tempo) {
     return {{"sectionNotes", List<Value>()},
             {"sectionBeats", last.data["sectionBeats"]},

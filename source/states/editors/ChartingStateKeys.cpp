@@ -17,11 +17,11 @@
 namespace {
 bool isHeld(int key) { return FlxG::keys->pressed(key); }
 bool isPressed(int key) { return FlxG::keys->justPressed(key); }
-// -1 if only `back` was pressed in this frame, 1 if only `forth` was, else 0.
+// Returns -1 if only `back` was pressed in this frame, 1 if only `forth` was, otherwise 0.
 int pressedOf(int back, int forth) { return int(isPressed(forth)) - int(isPressed(back)); }
 int shiftFactor() { return isHeld(FlxKey::SHIFT) ? 4 : 1; }
 
-// The entry before or after `now` in the list. The first entry if `now` isn't listed.
+// Returns the entry before or after `now` in the list, or the first entry if `now` isn't listed.
 template<class T> T neighbour(const List<T>& steps, T now, int direction) {
     return steps[std::clamp<std::ptrdiff_t>(steps.indexOf(now) + direction, 0,
                                             std::ptrdiff_t(steps.size()) - 1)];
@@ -50,7 +50,7 @@ void ChartingState::takePlaybackKeys(double elapsed) {
 }
 
 // Number keys add a note at the snap point at or before the time line, or delete the note there. Returns
-// whether any of them was pressed.
+// whether a number key was pressed.
 bool ChartingState::pressLanes() {
     const double start = cachedSectionTimes[curSec], snap = stepCrochet(curSec) * 16 / curQuant_;
     const double time = start + std::floor((Conductor::songPosition - start) / snap) * snap;

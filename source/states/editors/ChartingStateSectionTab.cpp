@@ -88,7 +88,8 @@ void ChartingState::showSection() {
     changeBpmCheckBox->set_checked(section.data["changeBPM"].toBool());
     strumTimeStepper->step = stepCrochet(curSec);
     // The song may play on into the next section while the user types a tempo or a number of beats. The
-    // number belongs to the section in which the typing began, so these fields don't change until it ends.
+    // number belongs to the section in which the typing began, so don't change these fields until the typing
+    // ends.
     const Ref<KelvoUIInputText> field = KelvoUIInputText::focusOn();
     if (field != susLengthStepper) limitSustain();
     if (field == changeBpmStepper || field == beatsPerSecStepper) return;

@@ -23,8 +23,8 @@ void ChartingState::resetSelectedNotes() {
     onSelectNote();
 }
 
-// Clears a selection that an edit has left behind, once it is out of view. Otherwise a type or a value that
-// is meant for the next note would also change notes that the user can't see.
+// Clears the selection if it was made by an edit, not by the user, and is out of view. Otherwise a type or a
+// value that is meant for the next note would also change notes that the user can't see.
 void ChartingState::letUnseenGo() {
     if (!isSelectedByEdit_ || isMovingNotes || KelvoUIInputText::focusOn()) return;
     const double from = getMinNoteTime(curSec - prevGridBg->visible()),
@@ -141,8 +141,8 @@ ChartingState::Notes ChartingState::paste(bool pasteNotes, bool pasteEvents, int
     return pasted;
 }
 
-// Pastes the clipboard, starting in the first lane, and drags the pasted block with the mouse until the
-// button is released.
+// Pastes the clipboard, starting in the first lane. The pasted block then follows the mouse until the next
+// click.
 void ChartingState::pasteAndDrag() {
     if (copiedNotes.empty() && copiedEvents.empty()) return;
     selectionBox->set_visible(false);

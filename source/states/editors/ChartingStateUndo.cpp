@@ -8,7 +8,7 @@
 namespace {
 constexpr std::size_t mostActions = 15;
 
-// The sprites in one list of an edit's record. Empty if the record lacks the list.
+// Returns the sprites in one list of an edit's record, or an empty list if the record lacks that list.
 template<class T> List<Ref<T>> listOf(const Value& data, const char* field) {
     const Value list = data.get(field);
     return list.isList() ? list.to<List<Ref<T>>>() : List<Ref<T>>();
