@@ -49,7 +49,7 @@ public:
     static constexpr int GRID_SIZE = ChartingGridSprite::cellSize;
     static constexpr double earliestNote = -5000; // milliseconds
     static constexpr double restingAlpha = 0.4;   // of receptors while the song is paused
-    static constexpr int headsHeight = 94;        // pixels; height of the bar with the icons, above the grid
+    static constexpr int headsHeight = 94;        // height in pixels of the bar with the icons
 
     // Song position, snap and view.
     int curSec = 0;
@@ -256,7 +256,7 @@ public:
     void prepareReload();              // updates the whole editor for another chart
     void saveChart(bool quick = true); // false: always ask for a file name
     // Writes a file, but asks the user before it replaces an existing file. Calls `onDone` after writing.
-    // With `goesOn`, calls `onDone` also if the user refuses.
+    // With `goesOn`, also calls `onDone` if the user refuses.
     void overwriteCheck(const std::string& path, const std::string& name, const std::string& text,
                         const Function<void()>& onDone = nullptr, bool goesOn = false);
     // The name of a song or difficulty as it is written in file names.
@@ -446,7 +446,7 @@ private:
     void placeAsLeft(KelvoUIBox& box, const char* key) const;
     std::string backupText();
     void comeBack(); // when the editor opens, finds out whether the chart is already saved
-    // Writes a backup if this text of the chart isn't on the disk yet. Returns whether it is there now.
+    // Backs up this text of the chart unless it is already on the disk. Returns whether it is there now.
     bool keep(const std::string& chart);
     void noteBackup(const std::string& name, const std::string& chart);
     void letBackupGo(); // marks the last backup as old

@@ -169,7 +169,7 @@ void ChartingState::finishSelectionBox() {
 }
 
 // Starts dragging copies of the selected sprites. The originals keep their times and lanes, so that the move
-// can be undone. `lane` and `y` are the mouse's place on the grid.
+// can be undone. `lane` and `y` are the point by which the mouse drags the copies.
 void ChartingState::moveSelectedNotes(int lane, double y) {
     const Notes originalNotes, movedNotes;
     const Events originalEvents, movedEvents;

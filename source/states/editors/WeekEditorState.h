@@ -1,4 +1,5 @@
-// The week editor: songs, names and difficulties of a week, over a preview of it.
+// The first page of the week editor: the songs, names and difficulties of a week, over a preview with
+// the week's background and songs.
 #pragma once
 
 #include "states/editors/content/WeekEditorPage.h"

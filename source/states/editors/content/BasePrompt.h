@@ -24,8 +24,8 @@ public:
     Ref<FlxText> titleText;
     double _blockInput = 0.1; // seconds until keys and buttons work
 
-    // Adds a button, `distance` pixels to the right of the box's middle. It stands near the bottom of a box
-    // of the default height. Move it if the box is higher.
+    // Adds a button, `distance` pixels to the right of the box's middle. It is placed near the bottom of a
+    // box of the default height. Move the button if the box is higher.
     Ref<KelvoUIButton> addButton(const std::string& label, double distance, const Function<void()>& onClick);
     // Adds a red button, for an action that can't be undone.
     void addWarningButton(const std::string& label, double distance, const Function<void()>& onClick);

@@ -27,7 +27,7 @@ std::string withoutEnding(const std::string& name) {
     return name.substr(0, name.rfind(ChartBackups::isOld(name) ? oldEnding : ChartBackups::ending));
 }
 
-// The date and time at the end of a backup's name, as text that sorts by time. Empty if there is none.
+// Returns the date and time at the end of a backup's name, as text that sorts by time, or an empty text.
 std::string dateOf(const std::string& backup) {
     const std::string name = withoutEnding(backup);
     if (name.size() < dateLength) return "";
@@ -37,7 +37,7 @@ std::string dateOf(const std::string& backup) {
     return end && *end == 0 ? date : "";
 }
 
-// The name of a file without folder and extension.
+// Returns a file's name without folder and extension, or "unknown" for a chart without a file.
 std::string baseName(std::string path) {
     if (path.empty()) return "unknown";
     path.erase(0, path.find_last_of("/\\") + 1);
@@ -52,8 +52,9 @@ struct Turn {
     ~Turn() { ::close(folder); }
 };
 
-// A name with a later time than the last one, even if several backups are written within a second or the
-// clock was set back. Skips names that are taken, because other charts may have the same file name.
+// Returns a name for a new backup. Its time is later than the last backup's, even if several backups are
+// written within a second or the clock was set back. Skips names that are taken, because other charts may
+// have the same file name.
 std::string newName(const std::string& chartPath) {
     static std::time_t time = 0;
     for (time = std::max(std::time(nullptr), time + 1);; ++time) {
@@ -108,8 +109,9 @@ std::string ChartBackups::newerThan(const std::string& chartPath) {
     for (const std::string& name : names) {
         if (timeOf(folder + name) <= timeOf(chartPath)) break;
         if (!name.starts_with(baseName(chartPath) + "_")) {
-            // For a chart without a file, accept only the newest backup of all. The work in an earlier one
-            // may have been saved since, because old versions of the game didn't mark such backups as old.
+            // For a chart without a file, accept only the newest backup of all. The work in an earlier
+            // backup may have been saved in a file later: old versions of the game didn't mark such backups
+            // as old.
             if (chartPath.empty()) break;
             continue;
         }

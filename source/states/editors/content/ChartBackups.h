@@ -1,6 +1,7 @@
 // Autosaves: copies of charts in the folder "backups", named after the chart's file and the time. An autosave
 // is marked as old, with ".old" in its name, when its work has been saved in a file or a later autosave, or
-// was given up. Only old autosaves are ever deleted. Any thread may use these functions.
+// was given up. Only old autosaves are ever deleted. Any thread may use these functions, but newerThan() is
+// only for the main thread.
 #pragma once
 
 #include <string>
@@ -22,7 +23,6 @@ struct ChartBackups {
     // Deletes the earliest old autosaves until fewer than `limit` are left. If `limit` is 0, deletes none.
     static void deleteOld(int limit);
     // Returns the name of the chart's newest autosave that isn't marked as old. Returns an empty text if
-    // there is none, or if the chart's file is newer. An empty path stands for a chart without a file. Only
-    // for the main thread.
+    // there is none, or if the chart's file is newer. An empty path stands for a chart without a file.
     static std::string newerThan(const std::string& chartPath);
 };

@@ -35,7 +35,7 @@ const List<std::string> EditorPlayState::keysArray{"note_left", "note_down", "no
 namespace {
 constexpr int lanes = 4;
 
-// The chart's scroll speed, changed by the player's gameplay modifiers.
+// Applies the player's gameplay modifiers to the chart's scroll speed.
 double chosenSpeed(double speed) {
     const std::string type = ClientPrefs::getGameplaySetting("scrolltype").to<std::string>();
     const double chosen = ClientPrefs::getGameplaySetting("scrollspeed").toFloat();

@@ -8,6 +8,7 @@ public:
     static const Class& classTable();
     // If the user agrees, opens the editor menu and calls `finishCallback`.
     void init(const Function<void()>& finishCallback = nullptr);
-    // Asks the same question over any screen, but only calls `goOn` if the user agrees. See UnsavedWork.
+    // Asks the same question over any screen. If the user agrees, calls `goOn`, but doesn't open the editor
+    // menu. See UnsavedWork.
     static void beforeExit(Function<void()> goOn);
 };

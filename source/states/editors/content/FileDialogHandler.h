@@ -1,6 +1,6 @@
-// Opens file dialogs for an editor, one at a time. Callbacks take no arguments. They find the results in the
-// fields of this object, and may open the next dialog. If there is no `onError`, errors are passed to
-// `showOutput`.
+// Opens file dialogs for an editor, one at a time. Callbacks take no arguments. They read the results from
+// `path`, `data` and `problem`, and may open the next dialog. Without an `onError`, errors are passed to the
+// `showOutput` of init().
 #pragma once
 
 #include "flixel/FlxBasic.h"

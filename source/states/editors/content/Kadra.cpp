@@ -68,8 +68,8 @@ void addEvents(const Chart& chart, const Values& events) {
         }
 }
 
-// An entry for a change of tempo. Throws if the tempo is impossible, because all later times would be
-// infinite.
+// Creates the entry for a change of tempo. Throws if the tempo is impossible, because all later times would
+// be infinite.
 Record timeChange(double time, const Value& bpm) {
     if (!Conductor::isTempo(bpm.toFloat())) throw Error("The chart has an impossible tempo: " + bpm.toText());
     return {{"t", time}, {"bpm", bpm}};
@@ -227,7 +227,7 @@ Values makeSections(const std::vector<Span>& spans, const Values& notes) {
     return sections;
 }
 
-// An event in the Kelvo layout has two values at most, both texts. Further values are lost.
+// Converts an event. In the Kelvo layout it has two values at most, both texts, so further values are lost.
 Value convertEvent(const Record& event) {
     const Value value = event["v"];
     const Values parts = value.isList() ? value.to<Values>() : Values();

@@ -9,9 +9,9 @@ public:
     static const Class& classTable();
     static constexpr const char *chartVersion = "2.0.0", *metadataVersion = "2.2.3";
 
-    // Returns a record with `chart` and `metadata`. If a `difficulty` is given, the record contains only the
-    // current difficulty. Otherwise, all difficulties of the song get the same notes. Throws if the chart has
-    // an impossible tempo.
+    // Returns a record with `chart` and `metadata`. If `difficulty` isn't null, whatever its text, the record
+    // contains only the current difficulty. Otherwise, all difficulties of the song get the same notes.
+    // Throws if the chart has an impossible tempo.
     static Record exportSong(const Record& song, const std::optional<std::string>& difficulty = {});
     static Record exportAs(const Record& song, const List<std::string>& difficulties);
     // Returns a record with `difficulties`, which maps the name of each difficulty to its chart, and

@@ -21,13 +21,13 @@ const List<std::string> chartLists = {"events", "notes", "scrollSpeed"},
                         metadataLists = {"characters", "difficulties", "timeChanges"};
 constexpr const char* saveTitle = "Save Kadra Chart/Metadata JSONs";
 
-// The name of a chart's file. The default difficulty isn't part of it.
+// Returns the name of a chart's file, which contains the difficulty unless that is the default.
 std::string fileOf(const std::string& song, const std::string& difficulty) {
     const bool isDefault = difficulty == Paths::formatToSongPath(Difficulty::defaultDifficulty);
     return ChartingState::fileNameOf(song) + (isDefault ? "" : "-" + difficulty) + ".json";
 }
 
-// A message about the parts of a chart that the Kadra layout can't store. Empty if there are none.
+// Returns a message about the parts of a chart that the Kadra layout can't store, or an empty text.
 std::string lossesOf(const Record& song) {
     const Chart chart(song);
     bool hasGirlfriend = false, hasAlternatives = false;
@@ -70,7 +70,7 @@ void KadraCommands::savePack(const Record& pack, const std::string& remark) {
               false, remark);
 }
 
-// Asks for the artist and the charter, and for the difficulties if that list isn't null. The answers are
+// Asks for the artist and the charter, and for the difficulties if `difficulties` isn't null. The answers are
 // written into `metadata` and `difficulties`.
 void KadraCommands::askForMetadata(const Record& metadata, const List<std::string>& difficulties,
                                    const Function<void()>& onSave) {
@@ -135,7 +135,8 @@ void KadraCommands::convertTo() {
 }
 
 // Adds the notes and the scroll speed of each difficulty from its own file, then the events from the song's
-// events file. Returns a message about missing files.
+// events file. If no difficulty has a file, all get the notes of `opened`. Returns a message about missing
+// files.
 std::string KadraCommands::packDifficulties(const Record& pack, const Record& opened,
                                             const std::string& folder,
                                             const List<std::string>& difficulties) {

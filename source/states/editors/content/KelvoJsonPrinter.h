@@ -1,5 +1,5 @@
 // Prints JSON as the editors save it, with each member on a line of its own. Inside the members named in
-// `ignoreTab`, a list or record stands on a single line if it contains no other list or record.
+// `ignoreTab`, a list or record is printed on a single line if it contains no other list or record.
 #pragma once
 
 #include "haxe/format/JsonPrinter.h"

@@ -13,7 +13,7 @@ public:
     static std::string keyOf(const std::string& path);
     // Explains why the game doesn't show this picture under its key. Empty if it does.
     static std::string problemOf(const std::string& path, bool isAnimated);
-    // Copies the picture under a name that nothing in the game has yet, and returns the new path. If the game
-    // can't show the copy, deletes it again and throws the reason.
+    // Copies the picture and its descriptions under a name that no other picture in the game has, and returns
+    // the new path. If the game can't show the copy, deletes it again and throws an Error with the reason.
     static std::string copy(const std::string& file, const std::string& folder, bool isAnimated);
 };

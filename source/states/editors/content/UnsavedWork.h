@@ -10,7 +10,7 @@ public:
     explicit operator bool() const { return isThere_; }
     // Call this after each change that a save would write.
     void note() { isThere_ = isChanged_ = true; }
-    // Call this after something else has been loaded.
+    // Call this when the editor shows another file or a new one, or when the user has given up the work.
     void forget() { isThere_ = isChanged_ = isSaving_ = false; }
 
     // Call startSave() when the text to save is created, and finishSave() when it is on the disk. Changes in
@@ -19,15 +19,14 @@ public:
         isChanged_ = false;
         isSaving_ = true;
     }
-    // Returns false if something else has been loaded since startSave(). Then the saved file isn't the one
-    // that the editor shows.
+    // Returns false if forget() was called after startSave(): the editor then no longer shows the saved file.
     bool finishSave() {
         isThere_ = isChanged_;
         return std::exchange(isSaving_, false);
     }
 
-    // Call this before an action that would lose unsaved work. It calls `goOn` at once if there is no such
-    // work, otherwise only if the user agrees.
+    // Call this before an action that would lose unsaved work. It calls `goOn` immediately if there is no
+    // such work, otherwise only if the user agrees.
     void askBeforeLoss(const Function<void()>& goOn) const;
     void askBeforeExit(const Function<void()>& goOn) const; // the same before leaving the editor
 

@@ -10,7 +10,7 @@ NumberPair offsetSteps(double& heldFor, double elapsed);
 
 class RightDrag {
 public:
-    // How far the pointer was dragged in this frame, in pixels. A drag that begins on a panel doesn't count.
+    // Returns how far the pointer was dragged in this frame, in pixels. Ignores drags that begin on a panel.
     NumberPair move();
 
 private:
