@@ -273,7 +273,7 @@ void DialogueBoxKelvo::animatePortrait() {
         portrait->playAnim(playing->name, true);
 }
 
-// Plays the idle animation once the opening animation has ended, such as "normal" after "normalOpen".
+// Plays the box's idle animation after its opening animation has ended, such as "normal" after "normalOpen".
 void DialogueBoxKelvo::settleBox() {
     const Ref<FlxAnimation> playing = box->animation->curAnim();
     if (!playing || !playing->finished) return;

@@ -9,6 +9,6 @@ struct CrashReport {
     static std::string describe(const std::exception* error, const std::string& text);
     // Saves a report in a new file, and returns the file's path.
     static std::string write(const std::string& report);
-    // Also writes a report when a signal such as SIGSEGV ends the program.
+    // Installs signal handlers, so that a crash, such as a SIGSEGV, also saves a report.
     static void watchSignals();
 };

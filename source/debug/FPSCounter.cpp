@@ -40,7 +40,7 @@ Function<void()> FPSCounter::updateText() const {
 }
 
 void FPSCounter::enterFrame(int milliseconds) {
-    // Scaled like the game, but never so small that it can't be read.
+    // Scale the text like the game, but never make it too small to read.
     scaleX = scaleY = std::clamp(double(FlxG::game->placement().a), 0.6, 1.0);
     const double now = Clock::now() * 1000;
     times.push(now);

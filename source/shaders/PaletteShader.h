@@ -7,7 +7,7 @@
 
 class PaletteShader : public FlxGraphicsShader {
 public:
-    // The values are lists of numbers, as for uniforms.
+    // The values are lists of numbers, as for uniforms. `uBlocksize` is null except in PixelSplashShader.
     Ref<ShaderParameter> r, g, b, mult, uBlocksize;
 
     const std::array<float, 12>* travelling() override;

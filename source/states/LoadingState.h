@@ -23,7 +23,7 @@ public:
                                    bool intrusive = true);
     // Selects the asset folder that the chart's stage needs.
     static void loadNextDirectory();
-    // Whether everything is loaded. Also adds the bitmaps in `requestedBitmaps` to the cache.
+    // Adds the bitmaps in `requestedBitmaps` to the cache, and returns whether everything is loaded.
     static bool checkLoaded();
 
     // How many files are loaded so far, and how many there are in total.

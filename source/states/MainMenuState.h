@@ -31,7 +31,7 @@ public:
     List<std::string> options{"freeplay", "credits", "options", "play"};
     List<std::string> songsList;
     Ref<FlxSprite> black;
-    bool selectedSomethin = false; // an entry was chosen; the mouse, UP, DOWN and typed codes are ignored
+    bool selectedSomethin = false; // an entry was chosen; ignore the mouse, UP, DOWN, debug_1 and typed codes
 
     void init();
     void create() override;

@@ -37,7 +37,8 @@ private:
     void stopDownload();
     void dropArchive();
     void replaceFiles();
-    // Shows an error. The game's files are unchanged at this point.
+    // Ends the update and shows an error. Don't call this if files have been replaced and not restored,
+    // because the message says that the game is unchanged.
     void fail(const std::string& reason);
     void show(const std::string& text);
     // Cancels the update and returns true if the game may close now. Returns false while files are being

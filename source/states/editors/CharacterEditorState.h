@@ -43,7 +43,7 @@ public:
     Ref<HealthIcon> healthIcon;
     std::string _char;          // the character's name
     bool _goToPlayState = true; // the editor was opened from a song
-    List<Value> anims{nullptr}; // the same list as the character's
+    List<Value> anims{nullptr}; // the same list as `character->animationsArray`
     int curAnim = 0;            // index of the animation that the keys change
     Ref<FlxText> animsTxt;
     Ref<FlxTextFormat> selectedFormat = make<FlxTextFormat>(FlxColor::LIME);
@@ -136,8 +136,9 @@ private:
     void makeAtlasGhost(const Record& entry);
 
     UnsavedWork work_;
-    std::string loadedImage_; // what is shown; `imageFile` may hold a name that was only typed
-    std::string knownTexts_;  // `animationTexts()` after the last load, "Add/Update" or "Remove"
+    // The image that is shown. `character->imageFile` may be another name, which was typed but not loaded.
+    std::string loadedImage_;
+    std::string knownTexts_; // `animationTexts()` after the last load, "Add/Update" or "Remove"
     OpenedFile file_{"characters"};
     RightDrag drag_; // moves the picture
 };

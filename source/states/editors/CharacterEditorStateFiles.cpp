@@ -28,7 +28,7 @@ void forgetPictures(const std::string& image) {
     for (const std::string& name : split(image, ",")) Paths::forgetImage(CoolUtil::trim(name));
 }
 
-// Explains why a sprite sheet gives no frames.
+// Returns the reason why a sprite sheet has no frames.
 std::string sheetProblem(const std::string& name) {
     const std::string file = "images/" + name, picture = Paths::getPath(file + ".png", "IMAGE");
     if (!Files::exists(picture)) return "Missing file: " + Mods::inCurrent(file + ".png");
@@ -40,7 +40,7 @@ std::string sheetProblem(const std::string& name) {
            ".xml beside it, which names its frames";
 }
 
-// Explains what is wrong with the character's pictures. Empty if they are fine.
+// Returns an error message if the character's pictures can't be used, otherwise "".
 std::string pictureProblem(const Character& shown) {
     if (shown.isAnimateAtlas)
         return shown.atlasProblem.empty() ? "" : "images/" + shown.imageFile + ": " + shown.atlasProblem;
