@@ -1,5 +1,5 @@
-// Shared by screens and substates: counts the song's steps, beats and sections, and calls a hook for each new
-// one.
+// Counts the steps, beats and sections of the song, and calls hooks when new ones begin. Screens and
+// substates derive from this class.
 #pragma once
 
 #include "flixel/FlxSubState.h"
@@ -34,8 +34,8 @@ protected:
     void count();
 
 private:
-    // Increases `curSection` until `curStep` lies in that section. Calls `passed` for each section on the
-    // way.
+    // Increases `curSection` until it is the section that contains `curStep`. Calls `passed` for each section
+    // on the way.
     template<class Passed> void passSections(Passed passed);
 };
 

@@ -67,8 +67,8 @@ public:
     void sync() {
         if (::fsync(number_) != 0) fail(path_);
     }
-    // Waits until no other process has locked this file or folder. Does nothing if the file system has no
-    // locks.
+    // Locks this file or folder. If another process has locked it, waits until that lock is released. Does
+    // nothing if the file system has no locks.
     void lock() {
         while (::flock(number_, LOCK_EX) != 0 && errno == EINTR) {}
     }
@@ -108,8 +108,8 @@ std::string digestOf(const std::string& path, const std::atomic<bool>& stop) {
     return text;
 }
 
-// Sets this thread's locale to UTF-8 while it exists, because the archive library converts file names by the
-// locale.
+// Sets this thread's locale to UTF-8, and restores the old locale when it is destroyed. The archive library
+// converts file names by the locale.
 class Utf8Locale {
 public:
     ~Utf8Locale() {
@@ -214,14 +214,15 @@ void unpackFiles(const std::string& archive, const std::atomic<bool>& stop) {
         package.unpack(file, stop);
     }
     if (!isProgram(partFolder / program)) throw Error("The archive contains no game for this system");
-    // Try to start it: if it was built on a newer system, it may need libraries that are missing here.
+    // Try to start the new program: if it was built on a newer system, it may need libraries that are missing
+    // here.
     if (runAndRead(partFolder / program, {"--version"}).exitCode != 0)
         throw Error("The new version can't start on this system");
 }
 
-// All files below a folder, with paths relative to it, in the order in which they must be replaced. The
-// program comes last. The manifest comes just before it, because an interrupted update still needs the old
-// manifest to tell which files the player has edited.
+// Returns all files below a folder, with paths relative to it, in the order in which they must be replaced.
+// The program comes last. The manifest comes just before it, because an interrupted update still needs the
+// old manifest to tell which files the player has edited.
 std::vector<fs::path> filesIn(const fs::path& folder) {
     std::vector<fs::path> files;
     if (!fs::exists(folder)) return files;
@@ -355,8 +356,8 @@ template<class F> void prepare(F&& fill, const std::atomic<bool>& stop) {
     Descriptor(updateFolder).sync();
 }
 
-// Replaces the file `to` in one step, so that it is never missing. If it lies on another disk, copies `from`
-// and returns true.
+// Replaces the file `to` with the file `from` in one step, so that `to` is never missing. Returns true if
+// `from` was copied instead of moved, because the two are on different disks.
 bool moveOver(const fs::path& from, const fs::path& to) {
     std::error_code error;
     fs::rename(from, to, error);

@@ -16,8 +16,8 @@
 #include <string>
 
 struct GameUpdate {
-    // Unpacks an archive, so that install() can install it, and deletes the archive. Throws if the archive
-    // doesn't have this SHA-256, if it holds no game for this system, or soon after `stop` becomes true.
+    // Unpacks an archive, so that install() can install it, and deletes the archive. Throws if `digest` isn't
+    // the archive's SHA-256, if the archive holds no game for this system, or soon after `stop` becomes true.
     // Doesn't change the game's files, with one exception: if another running game has already unpacked an
     // update, that update is installed first.
     static void unpack(const std::string& archive, const std::string& digest, const std::atomic<bool>& stop);

@@ -25,7 +25,7 @@ int LoadedAssets::timesForgotten = 0;
 
 namespace {
 // The file that each tracked graphic was read from. A graphic that was made from a given bitmap has no entry
-// until somebody asks for it by a path.
+// until trackedFrom() looks it up by a path.
 std::unordered_map<std::string, LoadedAssets::Source>& origins() {
     static auto& origins = *new std::unordered_map<std::string, LoadedAssets::Source>;
     return origins;
@@ -39,7 +39,8 @@ std::unordered_set<std::string> withExclusions(const auto& assets) {
     return wanted;
 }
 
-// Leaves the picture only on the graphics card if the player has chosen that.
+// If the setting `cacheOnGPU` is on, frees the copy in main memory, so that the picture is only on the
+// graphics card.
 void storeByOption(const Ref<BitmapData>& bitmap) {
     if (ClientPrefs::data->cacheOnGPU && bitmap->readable()) bitmap->disposeImage();
 }
@@ -110,7 +111,7 @@ void LoadedAssets::readGraphics(const std::map<std::string, std::string>& pathsB
             track(make<BitmapData>(first.image.get()), first.key, allowGPU);
             origins().insert_or_assign(first.key, first.source);
         } catch (const std::exception&) {
-            // The error is reported when somebody asks for this picture.
+            // The error is reported when a screen asks for this picture.
         }
         readings.pop_front();
     };

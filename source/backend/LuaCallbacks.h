@@ -7,6 +7,7 @@ class LuaState;
 
 struct LuaCallbacks {
     static Map all; // by name
-    // Registers a function for all scripts. The script `lua` gets the function at once, as a global.
+    // Registers a function for all scripts that start later, and adds it to the running script `lua` as a
+    // global.
     static void add(LuaState& lua, const std::string& name, const Value& function);
 };

@@ -6,6 +6,6 @@
 class Metadata {
 public:
     static const Class& classTable();
-    // Null for a song without a readable file.
+    // Returns null if the song has no readable file.
     static Record get(const std::string& song);
 };

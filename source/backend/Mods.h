@@ -22,11 +22,14 @@ public:
     static List<std::string> getGlobalMods();
     // Puts the enabled mods whose "pack.json" sets "runsGlobally" into `globalMods`.
     static List<std::string> pushGlobalMods();
+    // Like getGlobalMods(), but without `ignoreModFolders`.
     static List<std::string> getModDirectories();
     // The lines of a text file in the game and in all mods. The game's own lines come first.
     static List<std::string> mergeAllTextsNamed(const std::string& path,
                                                 const std::optional<std::string>& defaultDirectory = {},
                                                 bool allowDuplicates = false);
+    // Returns the paths of all copies of a file or folder: in the game's folder `path`, in the current
+    // level's folder and, if `mods` is true, in the mods.
     static List<std::string> directoriesWithFile(const std::string& path, const std::string& fileToFind,
                                                  bool mods = true);
     // The "pack.json" of a mod, by default of the current one. Null if it has none.

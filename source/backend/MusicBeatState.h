@@ -26,7 +26,7 @@ public:
     // screen below keeps updating.
     static double timePassedOnState;
 
-    // Values that scripts have stored, by name.
+    // Values by name: those that scripts have stored, and in PlayState also the objects of the stage file.
     Map variables;
     List<Ref<BaseStage>> stages;
     // Calls the function for each stage that exists and is active.

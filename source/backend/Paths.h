@@ -24,17 +24,17 @@ public:
     // Returns the path of a file in the first mod that has it. If no mod has the file, returns the path
     // directly in "tweaks/", even if the file doesn't exist there.
     static std::string modFolders(const std::string& key);
-    // Whether the file at getPath() exists. Files that a player has added to the game's folders count, too.
+    // Whether the file at getPath() exists. Also finds files that a player has added to the game's folders.
     static bool has(const std::string& file, const std::string& type = "TEXT",
                     const Folder& parentFolder = {});
-    // For scripts. Outside mods, only the files that were delivered with the game count.
+    // Like has(), but for scripts: outside the mods, finds only files that were delivered with the game.
     static bool fileExists(const std::string& key, const std::string& type = "TEXT", bool ignoreMods = false,
                            const Folder& parentFolder = {});
     static std::string getFolderPath(const std::string& file, const std::string& folder = "shared");
     static std::string getSharedPath(const std::string& file = "");
     static std::string mods(const std::string& key = "");
     // Makes a path relative to the game's folder, such as a path from a file dialog. Returns nothing if the
-    // path lies outside that folder.
+    // path is outside that folder.
     static std::optional<std::string> inGameFolder(const std::string& path);
     static std::string formatToSongPath(const std::string& name);
 
@@ -65,6 +65,8 @@ public:
     // Reads several pictures at the same time, which is faster than asking for one after the other.
     static void readImages(const std::vector<std::string>& keys, const Folder& parentFolder = {},
                            bool allowGPU = true);
+    // Caches `bitmap` as the picture of this file. Without a bitmap, reads the file, even if it is already
+    // cached.
     static Ref<FlxGraphic> cacheBitmap(const std::string& file, const Folder& parentFolder = {},
                                        const Ref<BitmapData>& bitmap = nullptr, bool allowGPU = true);
     static Ref<Sound> returnSound(const std::string& key, const Folder& parentFolder = {},
@@ -83,7 +85,9 @@ public:
     static void forgetImage(const std::string& key);
     static void forgetSound(const std::string& key, const Folder& parentFolder = {});
 
-    // Null when the picture or its description is missing or broken.
+    // These return the frames of a sprite sheet, or null if the picture or its description is missing or
+    // broken. getAtlas() accepts descriptions in any format, the next three functions only in one.
+    // getMultiAtlas() joins the frames of several sheets.
     static Ref<FlxAtlasFrames> getAtlas(const std::string& key, const Folder& parentFolder = {},
                                         bool allowGPU = true);
     static Ref<FlxAtlasFrames> getSparrowAtlas(const std::string& key, const Folder& parentFolder = {},

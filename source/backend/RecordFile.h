@@ -6,7 +6,8 @@
 
 using JsonParser = Value (*)(std::string_view text);
 
-// Null if the file is missing, unreadable or invalid. The last two are logged, once for each error.
+// Returns null if the file is missing, unreadable or invalid. Logs unreadable and invalid files, once for
+// each error.
 Record readRecord(const std::string& path, JsonParser parse = parseJson);
 // Like readRecord(), but throws an error that names the file instead of returning null.
 Record requireRecord(const std::string& path, JsonParser parse = parseJson);

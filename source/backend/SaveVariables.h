@@ -38,9 +38,10 @@ public:
     List<int> comboOffset; // rating x and y, combo digits x and y
     int ratingOffset = 0;  // milliseconds, like the hit windows below
     int epicWindow = 22, sickWindow = 45, goodWindow = 90, badWindow = 135;
-    double safeFrames = 10;
+    double safeFrames = 10; // half the width of the hit window, in 1/60 seconds
     bool guitarHeroSustains = true, discordRPC = true, loadingScreen = true, camMovement = true;
     std::string language = "en-US";
+    // Whether scripts may use data such as the player's user name. Only scripts read this setting.
     bool intrusive = true;
 
 private:

@@ -113,7 +113,7 @@ Record Song::parseJSON(const std::string& text, const std::optional<std::string>
 }
 
 Ref<Sound> Song::music(const std::string& song) {
-    // No beep if the file is missing: the beep would play as the song, which would end at once.
+    // If the file is missing, don't use a beep instead: the song would end as soon as the beep has ended.
     const Ref<Sound> sound =
         Paths::returnSound(Paths::formatToSongPath(song) + "/Inst", "songs", true, false);
     if (sound && sound->length() > 0) return sound;
@@ -131,7 +131,7 @@ std::string Song::musicProblem(const std::string& song) {
 namespace {
 using Values = List<Value>;
 
-// Moves events out of the notes. Older charts have them there, as notes with a negative lane.
+// Moves events from `notes` to `events`. Older charts store events as notes with a negative lane.
 void takeEventsOut(const Values& notes, const Values& events) {
     if (!notes) return;
     std::size_t kept = 0;

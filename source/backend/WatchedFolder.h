@@ -1,5 +1,5 @@
-// A folder with cached listings, for many look-ups. The system reports every change in the folder, so new
-// files are found at once.
+// A folder with cached listings, for many look-ups. The system reports every change in the folder, so the
+// next refresh() finds new files.
 #pragma once
 
 #include <cstdint>
@@ -23,7 +23,7 @@ public:
     using Parts = std::vector<Part>;
     static Parts split(std::string_view path);
 
-    // Updates the listings. Call this before look-ups. True if something has changed.
+    // Updates the listings. Call this before look-ups. Returns whether something has changed.
     bool refresh();
     // Whether a file or folder exists. Letter case and the spelling of accents don't matter: see nameKey().
     bool has(const Parts& path);

@@ -43,8 +43,8 @@ void accept(const Ref<WeekData>& week, const std::string& name) {
     WeekData::weeksList.push(name);
 }
 
-// The folders in which weeks are searched. If several have a week of the same name, the first one counts. The
-// folders from index `modsAt` on belong to mods.
+// Returns the folders that are searched for weeks. If several contain a week of the same name, the first one
+// is used. The folders from index `modsAt` on belong to mods.
 constexpr int modsAt = 2;
 std::vector<std::string> directoriesOfWeeks() {
     std::vector<std::string> directories = {Paths::mods(), Paths::getSharedPath()};

@@ -32,6 +32,8 @@ public:
     static Ref<WeekData> getCurrentWeek();
     static std::optional<std::string> getWeekFileName();
     static void setDirectoryFromWeek(const Ref<WeekData>& week = nullptr);
+    // Adds the week file at `path`, unless a week of this name was already added. The week belongs to the mod
+    // in `directory` if `i` is at least `originalLength`.
     static void addWeek(const std::string& name, const std::string& path, const std::string& directory, int i,
                         int originalLength);
 };

@@ -5,7 +5,8 @@
 
 #include <functional>
 
-// Called on the main thread when it is known whether the asset exists. This may be at once.
+// Called on the main thread when it is known whether the asset exists and can be read. This may happen before
+// readImageAhead() or readSoundAhead() returns.
 using AssetAnswer = std::function<void(bool isThere)>;
 
 // Reads the picture "images/" + key + ".png".

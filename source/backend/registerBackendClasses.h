@@ -1,3 +1,5 @@
 #pragma once
 
+// Registers the classes of this folder, so that scripts can use them by name. Also creates the settings with
+// their defaults, and starts the widgets.
 void registerBackendClasses();

@@ -2,5 +2,6 @@
 
 #include "flixel/FlxState.h"
 
-// The screen that the player sees on top: the innermost open substate. A fade between screens doesn't count.
+// Returns the screen that the player sees on top: the innermost open substate, or the current screen if no
+// substate is open. Ignores a fade between screens.
 Ref<FlxState> topScreen();

@@ -1,5 +1,5 @@
-// A page of options. The title stands above the rows, and the description of the selected option below them.
-// Add the rows before the page is opened.
+// A page of options. It shows its title above the rows, and the description of the selected option below
+// them. Add the rows before the page is opened.
 #pragma once
 
 #include "options/Option.h"

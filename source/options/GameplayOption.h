@@ -16,6 +16,7 @@ public:
     void setChild(const Ref<Alphabet>& text) { child = text; }
 
 private:
-    // Returns the next multiple of `changeValue` above the number.
+    // Returns the next multiple of `changeValue` above the number. If the type is Int, only rounds the
+    // number.
     double snapped(double number) const override;
 };

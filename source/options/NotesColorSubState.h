@@ -1,5 +1,5 @@
 // The options page "Note Colors". Each direction has three colours, which replace red, green and blue in the
-// pictures of its notes. Pixel art has a separate set of colours. Changes apply at once.
+// pictures of its notes. Pixel art has a separate set of colours. Changes apply immediately.
 #pragma once
 
 #include "backend/MusicBeatSubstate.h"
@@ -17,9 +17,9 @@ public:
     static const Class& classTable();
 
     // The colour that is being edited.
-    bool onPixel = false; // whether the colours for pixel art are edited
-    int curSelectedNote = 0, curSelectedMode = 0;
-    List<List<int>> dataArray{nullptr}; // the colours in the settings themselves, not a copy
+    bool onPixel = false;                         // whether the colours for pixel art are edited
+    int curSelectedNote = 0, curSelectedMode = 0; // the direction, and the index of its colour
+    List<List<int>> dataArray{nullptr};           // the colours in the settings themselves, not a copy
     Ref<RGBPalette> getShader() const;
     int getShaderColor() const;
     void setShaderColor(int color);
@@ -69,7 +69,8 @@ private:
     void createControls();
     void createTips();
     void pointAtPalette();
-    // Switches between mouse and gamepad. True in the frame in which the player starts to use a gamepad.
+    // Switches between mouse and gamepad. Returns true in the frame in which the player starts to use a
+    // gamepad.
     bool chooseDevice();
     void switchSet();
     void navigate();

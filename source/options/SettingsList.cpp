@@ -152,6 +152,6 @@ void SettingsList::takeStepKeys(double elapsed) {
 }
 
 void SettingsList::destroy() {
-    optionsArray = {}; // the rows' callbacks hold a reference to this page
+    optionsArray = {}; // otherwise the rows' callbacks would keep this page in memory
     MusicBeatSubstate::destroy();
 }

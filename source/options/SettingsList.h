@@ -1,4 +1,4 @@
-// A list of settings that opens over another screen. Changes apply at once.
+// A list of settings that opens over another screen. Changes apply immediately.
 #pragma once
 
 #include "backend/MusicBeatSubstate.h"

@@ -1,4 +1,5 @@
-// Animations that follow the playback rate of the song: those of notes, receptors, splashes and characters.
+// The animation controller of notes, receptors, splashes and characters. Their animations follow the playback
+// rate of the song.
 #pragma once
 
 #include "flixel/animation/FlxAnimationController.h"

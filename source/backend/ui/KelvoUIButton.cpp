@@ -56,8 +56,8 @@ std::string KelvoUIButton::set_label(const std::string& label) {
 void KelvoUIButton::update(double elapsed) {
     Widget::update(elapsed);
     const Ref<FlxMouse> mouse = FlxG::mouse;
-    // If this widget wasn't updated when the mouse button was released, the button is now up or has been
-    // pressed again.
+    // The widget may have missed the release of the mouse button, if it wasn't updated then. So a mouse
+    // button that is up, or was pressed in this very frame, ends the click.
     isClicked = isClicked && mouse->pressed() && !mouse->justPressed();
     if (!std::exchange(forceCheckNext, false) && !pointerMayHaveChanged()) return;
     isHovered_ = isPointedAt(*bg);

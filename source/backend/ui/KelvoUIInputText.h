@@ -1,5 +1,5 @@
 // A text field with one line. Only one field in the whole program can have the keyboard focus. Positions and
-// lengths count code points.
+// lengths are in code points.
 #pragma once
 
 #include "backend/ui/WidgetFocus.h"
@@ -54,7 +54,7 @@ public:
 
     int caretIndex() const { return caretIndex_; }
     int set_caretIndex(int index);
-    // The selection lies between this index and the caret; -1: no selection.
+    // The selection is between this index and the caret; -1: no selection.
     int selectIndex() const { return selectIndex_; }
     int set_selectIndex(int index);
     bool inInsertMode = false; // a typed letter replaces the letter to the right of the caret

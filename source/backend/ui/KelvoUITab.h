@@ -14,7 +14,7 @@ public:
     const std::optional<std::string>& name() const { return name_; }
     std::optional<std::string> set_name(const std::optional<std::string>& name);
     Ref<FlxText> text;
-    // The page. Its sprites are placed relative to its upper left corner, which lies below the tabs.
+    // The page. Its sprites are placed relative to its upper left corner, which is below the tabs.
     Ref<FlxSpriteGroup> menu;
 
     void resize(int width, int height);

@@ -11,14 +11,14 @@ class Widget : public FlxSpriteGroup {
 public:
     // Called once at startup: connects the widgets to the game's frames.
     static void start();
-    // Whether the pointer lies on a box, or a list or menu is open. Screens must then ignore presses and the
+    // Whether the pointer is on a box, or a list or menu is open. Screens must then ignore presses and the
     // wheel.
     static bool ownsPointer();
     // Call this when a screen closes. If a press has closed it, a second press shortly after is ignored.
     // Otherwise a double click would also press something on the screen below.
     static void ignoreDoubleClick();
 
-    // Whether the pointer lies on any visible part of the widget.
+    // Whether the pointer is on any visible part of the widget.
     bool isPointedAt() const;
     // Whether the widget was updated and drawn in the last frame.
     bool isAwake() const;
@@ -40,7 +40,7 @@ protected:
     Ref<FlxSprite> addPushButton(const std::string& image, int width, int height, double x = 0,
                                  const std::string& pushed = "pressed");
 
-    // Whether the pointer lies on this object, which needn't be a member of the widget.
+    // Whether the pointer is on this object, which needn't be a member of the widget.
     bool isPointedAt(const FlxObject& part) const;
     // Whether the left mouse button was pressed on this object in this frame.
     bool isPressed(const FlxObject& part) const;
@@ -66,8 +66,8 @@ protected:
     virtual bool isOnTop() const { return false; }
     // Draws the widget. Override this instead of draw().
     virtual void drawParts() { FlxSpriteGroup::draw(); }
-    // Call these in drawParts(), so that widgets below this one ignore the pointer. cover() does this where
-    // the part lies, coverAll() on the whole screen.
+    // Call these in drawParts(), so that widgets below this one ignore the pointer: cover() in the area of
+    // the part, coverAll() on the whole screen.
     void cover(const FlxObject& part) const;
     void coverAll() const;
 
