@@ -310,7 +310,7 @@ expectOffer("tweaks/alder/characters/eel.json",
     "a reloaded character is saved to its own file, although the template was shown")
 os.remove("tweaks/alder/characters/bf.json")
 
--- If another mod has a character of the same name, the editor keeps to the file that it has saved.
+-- If another mod has a character of the same name, the editor keeps using the file that it has saved.
 save("tweaks/alder/characters/twin.json", [[{"image": "characters/crab", "scale": 1, "animations": [
     {"anim": "idle", "name": "rest", "offsets": [1, 2]}, {"anim": "idle", "name": "pinch", "offsets": [30, 40]}]}]])
 enter("states.editors.CharacterEditorState", "twin", false)

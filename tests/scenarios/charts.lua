@@ -44,8 +44,8 @@ local sounds = #get("flixel.FlxG.sound.list.members")
 tap("SPACE")
 expect(#get("flixel.FlxG.sound.list.members") > sounds, "the hit sound of a note at the strum line is heard")
 tap("SPACE")
--- A note at the beginning of a section belongs to this section, even if its time is rounded. Otherwise a
--- click there would place a second note on top of it.
+-- A note at the beginning of a section belongs to this section, even if its time is rounded. Otherwise, a
+-- click on the note would place a second note on top of it.
 local function start(section) return get("state.cachedSectionTimes[" .. section .. "]") end
 expect(get("state.curRenderedNotes.length") == 2,
     "the section has the event at its beginning, although the file rounds its time")

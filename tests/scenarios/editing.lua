@@ -89,6 +89,6 @@ call("state.save")
 frames(2)
 expect(get("state.fileDialog.path") == folder .. "a.json.txt", "each dialog gets one answer")
 
--- With everything saved the window closes at once.
+-- If everything is saved, the window closes without a question.
 closeWindow()
 expect(isOver(), "the window closes without a question if everything is saved")

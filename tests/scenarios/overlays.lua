@@ -44,7 +44,7 @@ end
 local dummy = call("cutscenes.DialogueBoxKelvo.parseDialogue", "data/none.json")
 expect(dummy.dialogue[1].text == "DIALOGUE NOT FOUND", "a missing file gives a dialogue that says so")
 
--- A video ends by itself, by a key, or at once if its file is missing.
+-- A video ends by itself or by a key, and immediately if its file is missing.
 local film = "assets/videos/film.mp4"
 os.execute("mkdir -p assets/videos")
 os.execute("ffmpeg -loglevel error -f lavfi -i color=red:size=64x36:rate=30:duration=0.5 " .. film)

@@ -172,8 +172,8 @@ ask [[
     removeVideo(), removeVideo(), getProperty("canPause") -> true false true
 ]]
 
--- Leaving the song. If the next chart is missing, the song goes on; of several ways out, the first one
--- counts.
+-- Leaving the song. If the next chart is missing, the song goes on. If a script calls several functions that
+-- leave the song, the first call wins.
 local function left() return get("state.variables.old") == nil end
 ask [[
     setVar("old", 1) return pcall(loadSong, "nowhere"), getPropertyFromClass("backend.Song", "loadedSongName") -> false hut

@@ -47,7 +47,7 @@ set("backend.Mods.currentModDirectory", "tweak1")
 enter("states.editors.NoteSplashEditorState")
 run(0.6)
 
--- A changed image is loaded again at once.
+-- Reloading the same skin shows an image file that has just changed.
 load("noteSplashes/mine")
 os.execute("cp assets/shared/images/noteSplashes/noteSplashes-rings.png " .. folder .. "mine.png")
 clickOn(920, 57)

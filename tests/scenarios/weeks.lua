@@ -146,7 +146,7 @@ clickOn(760, 695)
 says("Saved to")
 expect(read("bare.json"):find('"extra"'), "members that no widget shows stay in the file")
 
--- A week that is opened on the second page appears there at once.
+-- A week that is opened on the second page is shown immediately.
 save("one.json", '{"weekName": "One", "weekCharacters": [], "songs": [["One", "dad", [1, 2, 3]], ["Two"]]}')
 dialog("one.json")
 clickOn(520, 695)

@@ -92,8 +92,8 @@ TEST(Presence, TellsTheClientWhatThePlayerDoes) {
     client.say(1, R"({"evt":"ERROR","data":{"code":4000,"message":"bad"}})");
     waitFor(log);
     EXPECT_EQ(std::exchange(log, ""), "error 4000 bad");
-    // If a script changes the status several times at once, only the last one is sent. A text that is too
-    // long is cut between two letters.
+    // If a script changes the status several times in quick succession, only the last one is sent. A text
+    // that is too long is cut between two letters.
     for (const char* state : {"one", "two", "three"})
         presence.update({.details = std::string(127, 'x') + "é", .state = state});
     EXPECT_TRUE(client.hear().ends_with(R"({"state":"three","details":")" + std::string(127, 'x') + "\"}}}"));

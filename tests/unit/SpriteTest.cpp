@@ -50,7 +50,7 @@ TEST(FlxAnimation, PlaysOnceOrForever) {
         ++ends;
     };
     animation.play("once");
-    EXPECT_EQ(sprite->frame()->name, "Up1"); // at once, without an update
+    EXPECT_EQ(sprite->frame()->name, "Up1"); // immediately, without an update
     animation.update(0.15);
     animation.play("once"); // doesn't restart the animation
     EXPECT_EQ(animation.frameIndex(), 5);

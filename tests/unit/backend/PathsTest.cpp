@@ -153,7 +153,7 @@ TEST_F(PathsTest, KeepsPicturesUntilNobodyWantsThem) {
 }
 
 TEST_F(PathsTest, ReadsAheadForTheNextScreen) {
-    hiddenWindow(); // so that images can be sent to the graphics card at once
+    hiddenWindow(); // so that images can be sent to the graphics card immediately
     paint("assets/shared/images/a.png", 3);
     write("assets/shared/images/broken.png", "no picture");
     std::string answers;

@@ -1,6 +1,6 @@
 -- A short cutscene: a sentence on a dark screen, before the countdown.
 function doStartCountdown()
-    if not seenCutscene then return Function_Stop end -- when the song is restarted, the countdown starts at once
+    if not seenCutscene then return Function_Stop end -- when the song is restarted, there is no cutscene
 end
 
 -- The game calls this function because doStartCountdown() has stopped the countdown.
