@@ -292,7 +292,7 @@ private:
     struct MenuEntry {
         const char* label;
         void (ChartingState::*act)();
-        bool isApart = false; // with a line between it and the entry above
+        bool isApart = false; // separated from the entry above by a line
     };
     PageBuilder pageOf(const char* tab) const; // a tab of the main panel
     List<Ref<KelvoUIButton>> addMenu(const char* name, std::initializer_list<MenuEntry> entries);
@@ -382,7 +382,7 @@ private:
     void askBeforeLoss(const std::string& question, const Function<void()>& act);
     void ask(const std::string& question, const Function<void()>& act);
     bool mayIgnoreLoss();             // true if warnings are off, unless a backup fails
-    static std::string fileOfSong();  // the chart's file; empty if it belongs to another song
+    static std::string fileOfSong();  // the chart's file; empty if that file belongs to another song
     static std::string chartFolder(); // the folder for the chart's file, with a slash at the end
     // The path of the edited song's music inside a mod.
     static std::string musicFile();

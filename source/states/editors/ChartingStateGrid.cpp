@@ -70,7 +70,7 @@ void ChartingState::cacheSection(const Section& section) {
 }
 
 void ChartingState::_cacheSections() {
-    updateChartData(); // assigns notes to sections by the old times, so it comes first
+    updateChartData(); // call this first: it assigns notes to sections by the old times
     const List<Value> sections = repairSections(CurrentSong::SONG);
     cachedSectionBPMs = {};
     cachedSectionCrochets = {};
@@ -175,7 +175,7 @@ void ChartingState::positionNoteXByData(const Ref<MetaNote>& note, std::optional
 }
 
 void ChartingState::positionNoteYOnTime(const Ref<MetaNote>& note, int section) {
-    constexpr double highest = -150; // pixels; notes long before the song's start stay in reach
+    constexpr double highest = -150; // pixels; keeps notes from long before the song's start in reach
     const double steps = (note->strumTime - cachedSectionTimes[section]) / stepCrochet(section);
     note->chartY = std::max(highest, (cachedSectionRow[section] + steps) * GRID_SIZE * curZoom);
     note->set_y(note->chartY + (GRID_SIZE - note->height()) / 2);

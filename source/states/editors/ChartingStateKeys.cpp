@@ -90,7 +90,7 @@ void ChartingState::turnTo(int section) {
 }
 
 void ChartingState::goToSection(int section) {
-    // A tiny bit after the section's start, so that rounding can't lead into the section before.
+    // Go a tiny bit past the section's start, so that rounding can't lead into the section before.
     setSongPosition(cachedSectionTimes[section] + (section > 0 ? 0.000001 : 0));
     loadSection(section);
 }

@@ -148,7 +148,7 @@ void ChartingState::playHitsounds(double before) {
 }
 
 void ChartingState::tickMetronome() {
-    // Don't use curBeat: it is late by the player's note offset.
+    // Don't use curBeat, which is late by the player's setting `noteOffset`.
     const int beat = int(std::floor(Conductor::getBeat(Conductor::songPosition + soundLead_)));
     if (std::exchange(lastBeatHit, beat) != beat && metronomeStepper->value() > 0)
         FlxG::sound->play(metronome_, metronomeStepper->value());

@@ -40,7 +40,7 @@ void ChartingState::pulseSelectedNotes(double elapsed) {
     noteSelectionSine_ += elapsed;
     const double shade =
         std::cos(std::numbers::pi * noteSelectionSine_ * (isMovingNotes ? 8 : 2)) * 0.25 + 0.75;
-    // Skip sprites that are further away, because they aren't drawn.
+    // Skip sprites beyond the neighbouring sections, because they aren't drawn.
     const double from = getMinNoteTime(curSec - 1), to = getMaxNoteTime(curSec + 1);
     for (const Ref<MetaNote>& sprite : selectedNotes) {
         if (sprite->strumTime < from || sprite->strumTime >= to) continue;

@@ -1,4 +1,4 @@
-// The menu of all editors. They look for files first in the mod that is chosen here.
+// The menu of all editors. The editors look for files first in the mod that is chosen here.
 #pragma once
 
 #include "backend/MusicBeatState.h"

@@ -1,4 +1,4 @@
-// Adds widgets to the page of a panel's tab. Positions are relative to the page's corner. A label stands
+// Adds widgets to the page of a panel's tab. Positions are relative to the page's corner. A label is placed
 // above its widget; an empty label is left out. Callbacks get the new value after the user has changed it.
 // Add menus last, and the lowest menu first, because an open list only covers what was added before it.
 #pragma once
@@ -22,7 +22,7 @@ public:
     Ref<FlxText> addText(double x, double y, const std::string& text, int width = 0);
     Ref<KelvoUIButton> addButton(double x, double y, const std::string& label,
                                  const Function<void()>& onClick, int width = 80);
-    // The label stands beside the box.
+    // The label is beside the box, not above it.
     Ref<KelvoUICheckBox> addCheckBox(double x, double y, const std::string& label, int labelWidth = 100,
                                      const Function<void(bool)>& onChange = nullptr);
     Ref<KelvoUIInputText> addField(double x, double y, const std::string& label, int width = 100,

@@ -29,7 +29,7 @@ std::vector<std::string> copiesOf(const std::string& name) {
 }
 
 // Whether a picture can be copied from `from` to `to`. No mod or asset folder may have another picture or
-// description with the file name of `to`. Files at `to` itself don't count if they are the same as those at
+// description with the file name of `to`. Ignores files at `to` itself if they are the same as those at
 // `from`.
 bool isFree(const Path& from, const Path& to) {
     return std::ranges::all_of(extensions, [&](const char* extension) {

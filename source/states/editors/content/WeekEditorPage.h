@@ -1,5 +1,5 @@
-// What both pages of the week editor share: the week, its file, and the buttons and keys to load, save and
-// leave.
+// The base class of both pages of the week editor, WeekEditorState and WeekEditorFreeplayState. It has what
+// they share: the week, its file, and the buttons and keys to load, save and leave.
 #pragma once
 
 #include "backend/MusicBeatState.h"
