@@ -1,5 +1,5 @@
-// The class that scripts know as FlxColor. When a script changes one of its colours, the colour changes for
-// all scripts.
+// The class that HScripts know as FlxColor. When a script changes a colour of this class, such as
+// FlxColor.RED, the colour changes for all scripts.
 #pragma once
 
 class Class;

@@ -12,8 +12,8 @@ Value CustomInterp::resolve(const std::string& name) {
     return parentInstance.isNull() ? Interp::resolve(name) : parentInstance.get(name);
 }
 
-// Releases the screen: as long as somebody holds a function of the script, this interpreter lives on, and the
-// screen would stay in memory with it.
+// Releases the screen. Otherwise, a function of the script that is still in use somewhere would keep this
+// interpreter in memory, and the screen with it.
 void CustomInterp::end() {
     Interp::end();
     parentInstance = {};

@@ -1,5 +1,5 @@
-// A substate that scripts open over the song. They add their own objects to it and control it in hooks such
-// as onCustomSubstateUpdate().
+// A substate that scripts open over the song. Scripts add their own objects to the substate and control it in
+// hooks such as onCustomSubstateUpdate().
 #pragma once
 
 #include "backend/MusicBeatSubstate.h"

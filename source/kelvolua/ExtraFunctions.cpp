@@ -45,7 +45,7 @@ void initSaveData(const Text& name, const Text& folder) {
     const Map variables = MusicBeatState::getVariables();
     if (variables.has(slotKey(name)))
         return TambloLua::luaTrace("initSaveData: Save file already initialized: " + name);
-    // Without a folder of its own, the file would lie among the game's save files and could replace one.
+    // Put the file into a separate folder. Among the game's save files, it could replace one of them.
     const bool isOwnFolder = folder.find_first_not_of("./\\ ") != folder.npos;
     const auto save = make<FlxSave>();
     save->bind(name, CoolUtil::getSavePath() + "/" + (isOwnFolder ? folder : "kelvoenginemods"));

@@ -1,4 +1,4 @@
-// Functions by which Lua scripts read keys, keep data of their own, use files and draw random numbers.
+// Lua functions for keys and gamepads, save data, files, strings and random numbers.
 #pragma once
 
 struct ExtraFunctions {

@@ -1,4 +1,4 @@
-// Functions by which Lua scripts create and animate figures that consist of many pieces.
+// Lua functions that create and animate sprites from animation atlases: figures made of many pieces.
 #pragma once
 
 struct FlxAnimateFunctions {

@@ -24,6 +24,7 @@ public:
 
     // Returns null if the function fails, or if calls of scripts are nested too deeply.
     Ref<IrisCall> call(const std::string& function, const List<Value>& arguments = nullptr);
+    // Runs the script and returns true. Throws if the script fails.
     bool tryRunning(bool destroyOnError = true);
     // Null if the function fails or doesn't exist. A missing function is reported to the script's author.
     Ref<IrisCall> executeCode(const std::optional<std::string>& function,
@@ -31,9 +32,10 @@ public:
     void preset() override;
     void destroy() override;
 
-    // Run code in the HScript that belongs to a Lua script, and create that HScript first if there is none.
-    // Variables and functions stay for the code that runs later.
+    // Creates the HScript that belongs to a Lua script, unless it exists already.
     static void initHaxeModule(const Ref<TambloLua>& parent);
+    // Runs code in the HScript that belongs to a Lua script, and creates that HScript first if necessary.
+    // Code that runs later can use the variables and functions of earlier code.
     static void initHaxeModuleCode(const Ref<TambloLua>& parent, const std::string& code,
                                    const Value& vars = {});
     // Registers the functions by which Lua scripts run HScript code.
@@ -50,5 +52,5 @@ private:
     Value varsToBring_;
     // The text of the Lua script's file, cached because the Lua script may run new code in every frame.
     mutable std::optional<std::string> luaFile_;
-    Record hidden_; // the values of variables that varsToBring() has replaced, by name
+    Record hidden_; // the values that variables had before `varsToBring` replaced them, by name
 };

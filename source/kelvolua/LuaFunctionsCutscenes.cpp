@@ -41,8 +41,8 @@ bool startDialogue(const std::string& name, const std::optional<std::string>& mu
     return true;
 }
 
-// Removes the running video from the screen. With `finishes`, the song goes on as it does after the whole
-// video. False if no video is running.
+// Removes the running video from the screen. With `finishes`, the song goes on as if the video had ended.
+// Returns false if no video is running.
 bool dropVideo(bool finishes) {
     // Cleared first, because the video's finishCallback may start the next video.
     const Ref<VideoSprite> video = std::exchange(song().videoCutscene, nullptr);

@@ -1,4 +1,5 @@
-// Lua functions for score and health, and for starting, ending and leaving songs.
+// Lua functions for score, health and events, for loading files in advance, and for starting, ending and
+// leaving songs.
 #include "backend/Conductor.h"
 #include "backend/Difficulty.h"
 #include "backend/Paths.h"

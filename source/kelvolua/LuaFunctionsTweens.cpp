@@ -28,7 +28,8 @@ std::string keyOf(const std::string& kind, const std::string& tag) {
     return LuaUtils::formatVariable(kind + "_" + tag);
 }
 
-// Calls functions in the Lua scripts of the present song, and does nothing once that song has ended.
+// Calls functions in the Lua scripts of the song in which this object was created. Does nothing once the
+// player has left that song.
 class Hook {
 public:
     void call(const std::string& function, const List<Value>& arguments) const {

@@ -2,7 +2,7 @@
 // eases, cameras, blend modes and the like.
 //
 // Each name in a path is first looked up among the tags of the screen, then among the members of the object
-// before it. "game", "instance" and "this" stand for the gameplay screen.
+// before it. At the start of a path, "game", "instance" and "this" stand for the gameplay screen.
 #pragma once
 
 #include "core/core.h"
@@ -19,7 +19,10 @@ struct LuaUtils {
     static const Class& classTable();
 
     // ---- Objects
-    // With `allowMaps`, a name in a path can also be a key of a map.
+    // In these functions, `allowMaps` means that a name in a path can also be a key of a map.
+
+    // Like findObject(), but also finds tags that contain dots. Here, "game" only stands for the gameplay
+    // screen on its own, not at the start of a longer path.
     static Value getObjectDirectly(const std::string& name, bool allowMaps = false);
     // The object at a path such as "boyfriend.scale".
     static Value findObject(const std::string& path);
@@ -28,10 +31,11 @@ struct LuaUtils {
     // so that the result is the object that has this property.
     static Value getPropertyLoop(const List<std::string>& parts, bool getProperty = true,
                                  bool allowMaps = false);
+    // Read and write a path that starts at `object`. Tags are found, too.
     static Value getVarInArray(const Value& object, const std::string& member, bool allowMaps = false);
     static Value setVarInArray(const Value& object, const std::string& member, const Value& value,
                                bool allowMaps = false);
-    // Read and write a path that starts at `object`. Here, the names are only members, never tags.
+    // Like getVarInArray() and setVarInArray(), but the names are only members, never tags.
     static Value getGroupStuff(const Value& object, const std::string& path, bool allowMaps = false);
     static Value setGroupStuff(const Value& object, const std::string& path, const Value& value,
                                bool allowMaps = false);
@@ -53,6 +57,7 @@ struct LuaUtils {
     static std::string formatVariable(const std::string& tag);
 
     // ---- Tweens and timers
+    // Cancels the running tween with this tag, and returns the object at `path`.
     static Value tweenPrepare(const std::optional<std::string>& tag, const std::string& path);
     static void cancelTween(const std::string& tag);
     static void cancelTimer(const std::string& tag);

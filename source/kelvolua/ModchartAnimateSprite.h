@@ -1,4 +1,5 @@
-// An animated figure of many pieces that a script creates. Each animation can have its own offset.
+// A sprite that a script creates from an animation atlas: a figure made of many pieces. Each animation can
+// have its own offset.
 #pragma once
 
 #include "flxanimate/KelvoFlxAnimate.h"

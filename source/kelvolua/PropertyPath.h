@@ -37,6 +37,7 @@ public:
     // Write a member or a list's element, without looking at tags. They report a value of a wrong type to the
     // script's author.
     static void writeMember(const Value& object, const std::string& name, const Value& value);
+    // `name` is the list's name, which the report mentions.
     static void writeElement(const Value& list, const std::string& name, const Value& index,
                              const Value& value);
 

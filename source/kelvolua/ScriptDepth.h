@@ -9,7 +9,7 @@ public:
         if (--now_ == 0) isBroken_ = false;
     }
     ScriptDepth(const ScriptDepth&) = delete;
-    // Whether the limit was exceeded. Then no further call may be made until all of them have returned.
+    // Whether the limit was exceeded. Then no further call may be made until all running calls have returned.
     // Refusing only the calls beyond the limit isn't enough: if each function makes two further calls, their
     // number doubles at each level, and the game hangs.
     bool isTooDeep() const { return isBroken_; }

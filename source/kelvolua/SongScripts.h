@@ -1,5 +1,5 @@
-// The Lua and HScript scripts of a song. This object is a part of the gameplay screen, and scripts find its
-// members among those of the screen.
+// The Lua and HScript scripts of a song. This object is a part of the gameplay screen: scripts see its
+// members as members of the screen.
 #pragma once
 
 #include "core/core.h"
@@ -21,8 +21,9 @@ public:
     List<Ref<HScript>> hscriptArray;
 
     // These call a function in all scripts that have it. They return the last answer, or
-    // `HookAnswer::Continue` if there is none. Values in `ignored` don't count as answers. call() only goes
-    // on to the HScripts if no Lua script has answered.
+    // `HookAnswer::Continue` if there is none. Values in `ignored` don't count as answers. A script's answer
+    // can skip the remaining scripts (see HookAnswer), unless `ignoreStops` is true. call() only goes on to
+    // the HScripts if no Lua script has answered.
     std::string call(const std::string& function, const List<Value>& arguments = nullptr,
                      bool ignoreStops = false, const List<std::string>& exclusions = nullptr,
                      const List<Value>& ignored = nullptr);
@@ -40,14 +41,15 @@ public:
     void setOnHScript(const std::string& variable, const Value& value,
                       const List<std::string>& exclusions = nullptr);
 
-    // Start the script with this file name, from a mod or from the game. False if there is none, or if it
-    // runs already.
+    // Start the script with this file name, from a mod or from the game. Return false if there is no such
+    // script, or if it is already running.
     bool startLuasNamed(const std::string& file);
     bool startHScriptsNamed(const std::string& file);
     void startCharacterScripts(const std::string& character);
     void startAllIn(const std::string& folder);
     void initHScript(const std::string& path);
-    // Whether a thousand scripts run. Then they have probably started each other in an endless loop.
+    // Whether a thousand scripts are running. Don't start another one then, because the scripts are probably
+    // starting each other in an endless loop.
     bool isFull() const;
     void stop();
 

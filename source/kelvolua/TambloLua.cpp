@@ -118,7 +118,8 @@ void TambloLua::load(const std::string& script) {
     std::string title = "unknown";
     LuaResult result;
     const ScriptDepth depth;
-    // No message window here, because hundreds of scripts may fail like this at once.
+    // Don't open a message window here: when scripts start each other without end, hundreds of windows would
+    // open.
     if (depth.isTooDeep()) {
         if (depth.isDeepest()) reportOverflow(scriptName);
         return end();
@@ -164,7 +165,7 @@ Value TambloLua::call(std::string_view function, Arguments arguments) {
 
 Value TambloLua::call(std::string_view function, const List<Value>& arguments) {
     if (!arguments) return call(function);
-    // Keeps the list alive: the variable behind `arguments` may get another list while the script runs.
+    // Keeps the list alive: the script may assign another list to the variable that `arguments` refers to.
     const List<Value> held = arguments;
     return call(function, Arguments(held.begin(), held.end()));
 }
@@ -211,8 +212,7 @@ std::string TambloLua::explain(const std::exception& error) const {
     return "CALLBACK ERROR! " + std::string(error.what()) + (place.empty() ? "" : " (" + place + ")");
 }
 
-// Looks among the functions for this script only, then among those that scripts have made for all scripts,
-// then among the game's.
+// Searches `callbacks` of this script, then `customFunctions`, then the game's own functions.
 Value TambloLua::findFunction(std::string_view name) const {
     const Value& key = keyOf(name);
     for (const Map& functions : {callbacks, customFunctions}) {

@@ -11,11 +11,12 @@ class HScript;
 class TambloLua final : public LuaState {
 public:
     static const Class& classTable();
-    // `script` is the path of a file, or Lua code. Adds the script to those of the song and runs it at once.
+    // `script` is the path of a file, or Lua code. Adds the script to those of the song and runs it
+    // immediately.
     void init(const std::string& script);
 
     std::string scriptName;               // the path of the script's file
-    std::optional<std::string> modFolder; // the mod that the file lies in
+    std::optional<std::string> modFolder; // the mod that contains the file
     bool closed = false;                  // the script has ended, or ends as soon as its running code returns
     Ref<HScript> hscript; // runs the HScript code that this script contains; null if there is none
     Map callbacks;        // functions that only this script can call, by name

@@ -118,7 +118,7 @@ int markMissed(Note& note) {
         note.set_canBeHit(false);
         return int(note.tail().size()) + 1;
     }
-    // The start of the hold is missed in this same frame, and counts for the whole hold.
+    // The start of the hold is missed in the same frame, and that miss counts for the whole hold.
     if (head->alive() && !head->wasGoodHit) return 0;
     if (note.isSustainNote && head->wasGoodHit) dropHold(head->tail(), &note);
     return 1;
