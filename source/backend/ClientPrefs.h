@@ -25,6 +25,7 @@ public:
                                     bool customDefaultValue = false);
 
     static void loadDefaultKeys();
+    // Removes -1, which means "no key", from the bindings of an action.
     static void clearInvalidKeys(const std::string& action);
     // Restores the default bindings: of the gamepad if `controller` is true, of the keyboard if it is false,
     // of both if it is null.

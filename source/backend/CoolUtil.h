@@ -40,6 +40,6 @@ public:
     // Opens a folder in the system's file manager. Unless `absolute` is true, the path is relative to the
     // game's folder.
     static void openFolder(const std::string& folder, bool absolute = false);
-    // The folder of the save slots.
+    // Returns the folder of the save slots, as FlxSave::bind() takes it.
     static std::string getSavePath();
 };

@@ -18,18 +18,19 @@ struct CurrentSong {
     static inline std::string curStage;
     static inline Record metadata{nullptr}; // null when the song has none
 
-    // Called when the player starts from a menu. `story` lists the songs of a story; null means a single
-    // song.
+    // Called when the player starts a song or a story from a menu. `story` lists the story's songs; null
+    // means a single song.
     static void begin(int difficulty, const List<std::string>& story = nullptr);
     static inline bool isStoryMode = false;
     static inline int storyWeek = 0;               // index into WeekData::weeksList
     static inline int storyDifficulty = 1;         // index into Difficulty::list
     static inline List<std::string> storyPlaylist; // songs still to play, the current one first
-    static inline std::string curTweakName;
+    static inline std::string curTweakName; // only for scripts; the game uses MainMenuState::curTweakName
     static inline int campaignScore = 0, campaignMisses = 0;
     static Ref<FlxObject> prevCamFollow; // the camera's target, handed to the story's next song
 
-    // Resets values that must not affect the next song. Called when the player leaves for a menu.
+    // Resets values that must not affect the next song. Called when the player leaves for a menu or an
+    // editor.
     static void end();
     static inline bool chartingMode = false;      // the song was started from the chart editor
     static inline bool changedDifficulty = false; // practice mode or botplay was changed in the pause menu

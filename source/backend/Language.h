@@ -1,4 +1,5 @@
-// The texts of the screens, with values filled in.
+// Returns the texts that screens show, with values filled in. The game has no translations, so a key only
+// matters if there is no default phrase.
 #pragma once
 
 #include "core/core.h"

@@ -36,6 +36,8 @@ public:
 
     // Returns the stage for a song whose chart names no stage.
     static std::string vanillaSongStage(const std::string& song);
+    // Whether an object with these LoadFilters is used now. Depends on `lowQuality` and on whether this is
+    // story mode.
     static bool validateVisibility(int filters);
 
     // Creates the sprite for an entry of "objects". Null if the entry is a character's place or has an
