@@ -30,11 +30,11 @@ public:
 
     virtual void update(double /*elapsed*/) {}
     virtual void draw() {}
-    // The group of this object's members; null when it isn't a group.
+    // Returns the group that holds this object's members. Null if this object isn't a group.
     virtual const FlxTypedGroup* asGroup() const { return nullptr; }
 
-    // The cameras that draw this object. These are its own cameras, if it has any, or else those of the group
-    // that is drawing it, or else the default cameras.
+    // The cameras that draw this object: its own cameras if they are set, otherwise the cameras of the group
+    // that is drawing it, otherwise the default cameras.
     CameraList cameras() const;
     virtual void set_cameras(CameraList cameras) { cameras_ = cameras; }
     Ref<FlxCamera> camera() const;
@@ -42,7 +42,8 @@ public:
     const CameraList& ownCameras() const { return cameras_; }
 
 protected:
-    // A group creates this object while it draws. Members without own cameras then use the group's cameras.
+    // A group holds a CameraScope while it draws its members. Members without cameras of their own then use
+    // the group's cameras.
     class CameraScope {
     public:
         explicit CameraScope(const CameraList& cameras);
@@ -58,6 +59,6 @@ private:
     CameraList cameras_{nullptr};
 };
 
-// This is at the end because FlxCamera derives from FlxBasic. Code that uses a CameraList needs the complete
-// class FlxCamera.
+// Included here and not at the top, because FlxCamera derives from FlxBasic. Code that uses a CameraList
+// needs the complete class FlxCamera.
 #include "flixel/FlxCamera.h"

@@ -189,8 +189,8 @@ void FlxCamera::updateFollow() {
 Ref<FlxPoint> FlxCamera::bindScrollPos(Ref<FlxPoint> scroll) {
     const auto bound = [](double place, std::optional<double> least, std::optional<double> most,
                           double margin, double size) {
-        // If the view is larger than the space between the bounds, the lower bound counts, because it is
-        // applied last.
+        // Apply the lower bound last, so that it wins if the view is larger than the space between the
+        // bounds.
         if (most) place = std::min(place, *most - size + margin);
         if (least) place = std::max(place, *least - margin);
         return place;
@@ -234,8 +234,8 @@ void FlxCamera::stopFX() {
     stopShake();
 }
 
-// Lets time pass for an effect. If the effect has just ended, returns its callback. The caller should call it
-// last, because the callback may start another effect.
+// Advances an effect by `elapsed` seconds. Returns the effect's callback if the effect has just ended,
+// otherwise null. The caller should call the callback last, because it may start another effect.
 Function<void()> FlxCamera::pass(Effect& effect, double elapsed) {
     if (effect.left <= 0) return nullptr;
     effect.left = std::max(0.0, effect.left - elapsed);

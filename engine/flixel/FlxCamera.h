@@ -77,8 +77,8 @@ public:
     void stopShake();
     void stopFX();
 
-    // These are applied in order to the camera's picture. The list is read at every draw, so scripts may
-    // change it.
+    // Filters that change the camera's picture, one after the other. The list is read at every draw, so
+    // scripts may change it.
     List<Ref<Object>> filters() const;
     void setFilters(List<Ref<Object>> filters);
     // The camera's picture as a display object. Its `x` and `y` move the picture, and its filters are the
@@ -129,8 +129,8 @@ private:
     friend class CameraFrontEnd;
     struct Effect {
         int color = 0;
-        double duration = 0, left = 0; // seconds; `left` is 0 when the effect isn't running
-        bool fadesIn = false, covers = false;
+        double duration = 0, left = 0;        // seconds; `left` is 0 when the effect isn't running
+        bool fadesIn = false, covers = false; // `covers`: a fade-out has ended, and its colour stays
         Function<void()> onComplete;
     };
     static Function<void()> pass(Effect& effect, double elapsed);

@@ -225,7 +225,7 @@ void FlxGame::render(Canvas& canvas, const Matrix& parent, float alpha) {
             {{{left, top, 0, 0}, {right, top, 1, 0}, {right, bottom, 1, 1}, {left, bottom, 0, 1}}},
             {.alpha = alpha});
     }
-    // Display objects that were added to the game itself lie above all cameras.
+    // Draw the display objects that were added to the game itself on top of all cameras.
     Sprite::render(canvas, parent, alpha);
     canvas.flush();
     FlxG::sound->drawTray(canvas.target);

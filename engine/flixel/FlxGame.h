@@ -17,19 +17,19 @@ public:
     void run();
     // Runs one frame. `seconds` is the time since the last one.
     void frame(double seconds);
-    // Call this after something that held up the game, such as loading. The next frame then doesn't count
-    // this time.
+    // Measures the next frame's time from now on. Call this after long work such as loading, or the game
+    // would jump ahead.
     void restartClock();
     Ref<Window> window() const;
 
     void switchState(Ref<FlxState> next) { requested_ = next; }
-    // A state can set these two; they are cleared when it ends. `mayClose` decides whether the window may
-    // close, `onError` handles errors that would otherwise end the program.
+    // A state can set these two functions; they are cleared when the state ends. `mayClose` returns whether
+    // the window may close. `onError` handles errors that would otherwise end the program.
     std::function<bool()> mayClose;
     std::function<void(const std::exception&)> onError;
-    // Runs `step` and passes its errors to `onError`, if there is one.
+    // Runs `step`. Passes exceptions to `onError`, or throws them again if `onError` isn't set.
     void attempt(const std::function<void()>& step);
-    // Ends the game without asking.
+    // Ends the game without asking `mayClose`.
     void close();
 
     int updateFramerate = 60, drawFramerate = 60, focusLostFramerate = 10;
@@ -38,7 +38,8 @@ public:
     // With `autoPause`, the game is paused while the window doesn't have the focus. It then draws, but
     // doesn't update.
     bool isPaused() const { return isPaused_; }
-    // A paused game is painted only once a second. Call this to have each of its frames painted for a second.
+    // Paints every frame during the next second, even if the game is paused. Otherwise, a paused game is
+    // painted only once a second.
     void repaint();
     // These filters change the whole picture, not only that of a single camera.
     void setFilters(List<Ref<Object>> filters) { this->filters = filters; }

@@ -42,8 +42,10 @@ public:
     Ref<FlxPoint> getMidpoint(Ref<FlxPoint> result = nullptr) const;
     virtual Ref<FlxPoint> getScreenPosition(Ref<FlxPoint> result = nullptr,
                                             Ref<FlxCamera> camera = nullptr) const;
-    // A point on the left or top edge is inside the hit box, a point on the right or bottom edge is outside.
+    // With `inScreenSpace`, these two functions compare positions as `camera` shows them, so that scroll
+    // factors matter. Without it, they compare positions in the world.
     bool overlaps(Ref<FlxBasic> other, bool inScreenSpace = false, Ref<FlxCamera> camera = nullptr);
+    // A point on the left or top edge is inside the hit box, a point on the right or bottom edge is outside.
     bool overlapsPoint(Ref<FlxPoint> point, bool inScreenSpace = false, Ref<FlxCamera> camera = nullptr);
     virtual FlxObject* screenCenter(FlxAxes axes = FlxAxes::XY);
     virtual bool isOnScreen(Ref<FlxCamera> camera = nullptr);

@@ -259,12 +259,13 @@ void FlxSprite::stamp(Ref<FlxSprite> other, int x, int y) {
     const Ref<BitmapData> target = pixels(), source = other->pixels();
     if (!target || !source || !other->frame_) return;
     const FlxFrame& frame = *other->frame_;
-    const Image from = source->image(); // a copy: both may be the same picture
+    const Image from = source->image(); // a copy, because both sprites may share a bitmap
     const int width = int(frame.shownWidth()), height = int(frame.shownHeight());
     for (int row = 0; row < height; ++row)
         for (int column = 0; column < width; ++column) {
             const FlxFrame::Place place = frame.onSheet(column + 0.5, row + 0.5);
-            // This happens when the frame was cut from another picture.
+            // Skip pixels outside the bitmap: after the frame was cut, a script may have replaced the
+            // graphic's bitmap by a smaller one.
             if (place.x >= from.width || place.y >= from.height) continue;
             const std::uint32_t over = from.pixels[std::size_t(place.y) * from.width + std::size_t(place.x)];
             const std::uint32_t alpha = over >> 24;

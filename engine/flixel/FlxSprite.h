@@ -43,7 +43,7 @@ public:
     void set_animation(Ref<FlxAnimationController> controller);
 
     FlxPoint scale{this, 1, 1};
-    // Moves the picture relative to the hit box: it is subtracted from the position, without scaling.
+    // Moves the picture relative to the hit box, by this many game pixels to the left and upwards.
     FlxPoint offset{this};
     // The centre of scaling and rotation, in unscaled pixels of the frame.
     FlxPoint origin{this};
@@ -53,7 +53,7 @@ public:
 
     double alpha() const { return alpha_; }
     virtual void set_alpha(double alpha);
-    // The picture's colours are multiplied by this one. Its alpha is stored, but has no effect.
+    // The picture's colours are multiplied by this colour, whose alpha is stored, but has no effect.
     int color() const { return color_; }
     virtual void set_color(int color);
     void setColorTransform(double redMultiplier = 1, double greenMultiplier = 1, double blueMultiplier = 1,
@@ -83,7 +83,10 @@ public:
     // The box around the scaled and rotated frame, in pixels from the top left corner of the camera's view at
     // zoom 1.
     Ref<FlxRect> getScreenBounds(Ref<FlxRect> result = nullptr, Ref<FlxCamera> camera = nullptr) const;
+    // Returns whether the pixel at a position in the world has an alpha of at least `alphaMask`, 0 to 255.
     bool pixelsOverlapPoint(Ref<FlxPoint> point, int alphaMask = 255, Ref<FlxCamera> camera = nullptr) const;
+    // These two functions change the bitmap itself, which other sprites may share. stamp() draws the current
+    // frame of `other` on it.
     FlxSprite* replaceColor(int from, int to);
     void stamp(Ref<FlxSprite> other, int x = 0, int y = 0);
 

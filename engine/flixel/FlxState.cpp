@@ -50,7 +50,7 @@ void FlxState::resetSubState() {
     if (!next || isDestroyed()) return;
     subState_ = next;
     next->_parentState = this;
-    // The key press that opened the substate must not count inside it, too.
+    // Otherwise the key press that opened the substate would also press a button inside it.
     FlxG::dropJustPressed();
     if (!next->isCreated_) {
         next->isCreated_ = true;

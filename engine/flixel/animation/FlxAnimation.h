@@ -13,8 +13,8 @@ public:
 
     std::string name;
     List<int> frames = nullptr; // may be shared with other animations
-    // For scripts, which may change the list. The first call copies it, unless this animation already has its
-    // own.
+    // Returns a list that scripts may change. The first call copies `frames`, unless this animation already
+    // has a list of its own.
     List<int> get_frames() const;
     void set_frames(List<int> frames) {
         this->frames = frames ? frames : List<int>();
@@ -36,6 +36,9 @@ public:
     // How long the current frame is shown, in seconds.
     double delay() const;
 
+    // Without `force`, an animation that is already playing in this direction continues. `frame` is the
+    // position to start from, counted from the end if `reversed` is true. A negative `frame` means a random
+    // position.
     void play(bool force = false, bool reversed = false, int frame = 0);
     void restart() { play(true, reversed); }
     void reverse();

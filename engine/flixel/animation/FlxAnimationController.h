@@ -1,4 +1,4 @@
-// The animations of one sprite.
+// Holds the animations of one sprite and plays one of them at a time.
 #pragma once
 
 #include "flixel/animation/FlxAnimation.h"
@@ -14,7 +14,7 @@ public:
     // `frames` are indexes among all frames of the sprite. Indexes that don't exist are left out.
     void add(const std::string& name, List<int> frames, double frameRate = 30, bool looped = true,
              bool flipX = false, bool flipY = false);
-    // The frames are all those whose names start with the prefix, sorted by the number that follows it.
+    // Uses all frames whose names start with the prefix, sorted by the number that follows it.
     void addByPrefix(const std::string& name, const std::string& prefix, double frameRate = 30,
                      bool looped = true, bool flipX = false, bool flipY = false);
     // For each index, takes the frame with the name prefix + index + postfix. The number in the name may have
@@ -29,6 +29,7 @@ public:
     Ref<FlxAnimation> getByName(const std::string& name) const;
     List<std::string> getNameList() const;
     virtual void destroyAnimations();
+    // Appends the frames whose names start with the prefix to `matches`.
     void findByPrefix(List<Value> matches, const std::string& prefix) const;
 
     virtual void play(std::optional<std::string> name, bool force = false, bool reversed = false,
@@ -57,6 +58,8 @@ public:
     virtual void destroy();
 
     double timeScale = 1;
+    // `finishCallback` is called with the name of an animation that has finished. `callback` is called when
+    // an animation shows another frame, with the animation's name, its `curFrame` and `frameIndex`.
     Function<void(std::string)> finishCallback;
     Function<void(std::string, int, int)> callback;
 

@@ -1,4 +1,4 @@
-// A picture with a key, shared by all sprites that show it.
+// A picture that several sprites can share. FlxG.bitmap finds cached graphics by their `key`.
 #pragma once
 
 #include "openfl/display/BitmapData.h"
@@ -14,6 +14,8 @@ public:
                                          std::optional<std::string> key = {});
 
     std::string key;
+    // These decide whether FlxG.bitmap keeps the graphic in its cache. `persist` keeps it always. Without
+    // `destroyOnNoUse`, only clearCache() removes it, not clearUnused().
     bool persist = false;
     bool destroyOnNoUse = true;
 

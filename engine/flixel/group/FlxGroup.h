@@ -1,3 +1,4 @@
+// Adds nothing to FlxTypedGroup, but scripts know both names.
 #pragma once
 
 #include "flixel/group/FlxTypedGroup.h"

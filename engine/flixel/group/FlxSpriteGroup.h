@@ -1,3 +1,4 @@
+// Adds nothing to FlxTypedSpriteGroup, but scripts know both names.
 #pragma once
 
 #include "flixel/group/FlxTypedSpriteGroup.h"

@@ -1,4 +1,4 @@
-// An ordered list of objects that are updated and drawn together. The last one lies on top. Items of
+// An ordered list of objects that are updated and drawn together. The last member is drawn on top. Items of
 // `members` may be null.
 #pragma once
 

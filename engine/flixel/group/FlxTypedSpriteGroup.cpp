@@ -118,8 +118,8 @@ void FlxTypedSpriteGroup::clear() {
 }
 
 namespace {
-// Returns the smallest or largest measure(sprite) of all existing sprites. `better` compares two results and
-// decides which one counts. Returns `none` if there are no such sprites.
+// Returns the smallest measure(sprite) of all existing sprites if `better` is std::less, and the largest if
+// it is std::greater. Returns `none` if there are no such sprites.
 template<class F, class G>
 double extreme(const FlxTypedSpriteGroup& group, double none, F measure, G better) {
     std::optional<double> best;

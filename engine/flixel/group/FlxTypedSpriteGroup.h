@@ -16,7 +16,7 @@ public:
     int length() const { return group->length(); }
 
     // Like the functions of FlxTypedGroup, but add() and insert() first call place(), which moves the object
-    // by the group's position. Adding a member again moves it again.
+    // by the group's position. Adding a member again moves it again. remove() moves the object back.
     virtual Ref<FlxBasic> add(Ref<FlxBasic> object);
     virtual Ref<FlxBasic> insert(int position, Ref<FlxBasic> object);
     virtual Ref<FlxBasic> remove(Ref<FlxBasic> object, bool splice = false);

@@ -18,10 +18,10 @@ public:
     int initialSeed() const { return initialSeed_; }
     void set_initialSeed(int seed);
 
-    // A number from `min` to `max`, both included; they may also be swapped. Never one of the excluded
-    // numbers, unless all are excluded: then it is `min`.
+    // Returns a whole number from `min` to `max`, both included, that isn't in `excludes`. Returns `min` if
+    // all numbers are excluded. `min` may be greater than `max`.
     int Int(int min = 0, int max = std::numeric_limits<int>::max(), const List<int>& excludes = nullptr);
-    // A number from `min` to `max`, without `max` itself.
+    // Returns a number from `min` to `max`, but never `max` itself.
     double Float(double min = 0, double max = 1, const List<double>& excludes = nullptr);
     // True with a probability of `chance` percent.
     bool Bool(double chance = 50) { return Float(0, 100) < chance; }

@@ -1,5 +1,5 @@
-// Plays a sound. Times are in milliseconds, but the durations of fades are in seconds. Without data, all
-// functions can still be called, and nothing is heard.
+// Plays a sound. Times are in milliseconds, but the durations of fades are in seconds. If there is no sound
+// to play, for example because its file is missing, all functions can still be called, but nothing is heard.
 #pragma once
 
 #include "flixel/FlxBasic.h"
@@ -64,6 +64,7 @@ public:
 
     // Called each time the sound reaches its end, also if it is looped. Not called by stop().
     Function<void()> onComplete;
+    // `persist` keeps the sound when the state changes. `autoDestroy` destroys it when it has ended.
     bool persist = false, autoDestroy = false;
     std::string name;
     const Ref<Sound>& sound() const { return sound_; }
@@ -72,7 +73,8 @@ public:
     void kill() override;
     void destroy() override;
 
-    // For pausing all sounds at once. resumeWithAll() doesn't resume sounds that were already paused before.
+    // Called by FlxG.sound.pause() and resume(). resumeWithAll() doesn't resume a sound that was already
+    // paused before pauseWithAll().
     void pauseWithAll();
     void resumeWithAll();
     void applyVolume();

@@ -1,4 +1,4 @@
-// Sounds that share a volume.
+// Sounds that share a volume and can be paused together.
 #pragma once
 
 #include "flixel/sound/FlxSound.h"

@@ -30,11 +30,10 @@ public:
                        const Ref<FlxSoundGroup>& group = nullptr, bool autoDestroy = false,
                        bool autoPlay = false, const Function<void()>& onComplete = nullptr);
 
-    // The sounds that play() and load() have made, until they are destroyed. Sounds that aren't in this list
-    // aren't paused or destroyed with the others.
+    // The sounds that play() and load() have made, until they are destroyed.
     Ref<FlxTypedGroup> list;
-    // For the music and all sounds in the list. resume() doesn't resume sounds that were already paused
-    // before.
+    // Pause and resume the music and all sounds in the list, but no sounds that were made in another way.
+    // resume() doesn't resume sounds that were already paused before pause().
     void pause();
     void resume();
     // Destroys the music and all sounds in the list. Keeps those with `persist`, unless `force` is true.
@@ -46,7 +45,8 @@ public:
     void set_muted(bool muted);
     void changeVolume(double by);
     void toggleMuted();
-    Function<void(double)> onVolumeChange;
+    Function<void(double)> onVolumeChange; // gets the volume, or 0 while muted
+    // Codes of FlxKey: by default the keys 0, + and -.
 
     List<int> muteKeys{48}, volumeUpKeys{107, 187}, volumeDownKeys{109, 189};
     bool soundTrayEnabled = true;

@@ -1,4 +1,4 @@
-// Sounds that are part of the engine.
+// Loads sounds by their id, including the one that is part of the engine.
 #pragma once
 
 #include "core/core.h"

@@ -157,7 +157,7 @@ void setUniform(const Program::Uniform& uniform, const Value& value) {
 }
 
 void FlxShader::apply() {
-    // The shader doesn't compile, so the standard shader is drawing now.
+    // If the shader doesn't compile, the standard shader is used, which needs none of these values.
     if (!program()) return;
     int unit = 0; // unit 0 has the object's own picture
     for (const Program::Uniform& uniform : program()->uniforms()) {

@@ -1,4 +1,5 @@
-// A shader with its own uniform values; equal sources are compiled once.
+// A shader program and the values of its uniforms. Shaders with equal sources share the compiled program, but
+// not the values.
 #pragma once
 
 #include "display/DrawList.h"

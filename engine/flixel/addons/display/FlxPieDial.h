@@ -1,4 +1,4 @@
-// A circle that fills like a pie, beginning at the top.
+// A circle or square that is filled like a pie chart, beginning at the top, for example to show progress.
 #pragma once
 
 #include "flixel/FlxSprite.h"
@@ -13,7 +13,7 @@ public:
     void init(double x, double y, int radius, int color = -1, int frames = 36,
               FlxPieDialShape shape = FlxPieDialShape::Circle, bool clockwise = true, int innerRadius = 0);
 
-    // How much of the circle is filled, 0 to 1.
+    // How much of the dial is filled, 0 to 1.
     double amount() const { return amount_; }
     void set_amount(double amount);
     // Replaces the dial's colour if it is `from`. Later changes of the amount keep the new colour.

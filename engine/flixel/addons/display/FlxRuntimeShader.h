@@ -7,8 +7,8 @@ class FlxRuntimeShader final : public FlxGraphicsShader {
 public:
     static const Class& classTable();
 
-    // The getters return null for a uniform that isn't declared or not set. Setting a uniform that isn't
-    // declared logs a warning once.
+    // The getters return null for a uniform that isn't declared or hasn't been set. Setting a uniform that
+    // isn't declared logs a warning once.
     std::optional<double> getFloat(const std::string& name) const { return first<double>(name); }
     void setFloat(const std::string& name, double value) { set(name, List<double>(value)); }
     std::optional<int> getInt(const std::string& name) const { return first<int>(name); }
@@ -33,6 +33,6 @@ private:
         return value.isNull() ? std::nullopt : std::optional<T>(value.at(0).to<T>());
     }
     void set(const std::string& name, const Value& value);
-    // The uniform of this name. Null, with a warning in the log, when the shader doesn't declare it.
+    // Returns the uniform of this name. If the shader doesn't declare it, logs a warning and returns null.
     Ref<ShaderParameter> declared(const std::string& name) const;
 };

@@ -9,9 +9,10 @@ class FlxAtlasFrames final : public FlxFramesCollection {
 public:
     static const Class& classTable();
 
-    // The picture is a graphic, bitmap or asset id.
+    // The picture is a graphic, bitmap or asset id. The description is XML with a <SubTexture> for each
+    // frame.
     static Ref<FlxAtlasFrames> fromSparrow(const Value& picture, const std::string& description);
-    // With `useFrameDuration`, each frame is shown for as long as the file says.
+    // With `useFrameDuration`, each frame is shown for as long as the description says.
     static Ref<FlxAtlasFrames> fromTexturePackerJson(const Value& picture, const std::string& description,
                                                      bool useFrameDuration = false);
     // The description has one line for each frame: name = x y width height.

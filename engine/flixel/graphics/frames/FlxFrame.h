@@ -1,4 +1,4 @@
-// One picture of a sprite sheet. It never changes, because all sprites that show it share it.
+// One picture of a sprite sheet. Sprites share their frames, so a frame must not change after it was loaded.
 #pragma once
 
 #include "flixel/graphics/FlxGraphic.h"

@@ -30,7 +30,7 @@ public:
 
 private:
     std::unordered_map<std::string, Ref<FlxFrame>> byName_;
-    // The results of withPrefix(), and the number of frames that they were found in. They are dropped when
+    // The cached results of withPrefix(), and the number of frames at that time. The cache is cleared when
     // this number changes.
     mutable std::unordered_map<std::string, List<int>> byPrefix_;
     mutable std::size_t searched_ = 0;

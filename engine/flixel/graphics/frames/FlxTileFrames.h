@@ -1,4 +1,4 @@
-// Frames of equal size, row by row.
+// The frames of a picture that is cut into tiles of equal size, row by row.
 #pragma once
 
 #include "flixel/graphics/frames/FlxFramesCollection.h"

@@ -38,8 +38,8 @@ const Class& FlxGamepadMapping::classTable() {
 }
 
 constexpr double restRadius = 0.15;
-// Sticks and triggers also count as buttons. They are pressed at the first value and released below the
-// second one. With a single value, a trembling finger would press many times.
+// Sticks and triggers also count as buttons. They are pressed from `digitalFrom` on, and released below
+// `digitalTill`. With a single value, a trembling finger would press many times.
 constexpr double digitalFrom = 0.5, digitalTill = 0.4;
 }
 

@@ -35,7 +35,7 @@ public:
     int firstPressed() const { return states.first(1); }
     int firstJustPressed() const { return states.first(2); }
     int firstJustReleased() const { return states.first(-1); }
-    List<int> preventDefaultKeys;
+    List<int> preventDefaultKeys; // has no effect, but scripts may set it
 
     ButtonStates states;
 

@@ -28,14 +28,14 @@ public:
 
     bool visible() const { return visible_; }
     void set_visible(bool visible);
-    bool useSystemCursor = false;
+    bool useSystemCursor = false; // has no effect, but scripts may set it
 
     // The pointer's position in pixels from the top left corner of the camera's view at zoom 1. It can be
     // compared with the result of FlxObject::getScreenPosition().
     Ref<FlxPoint> getScreenPosition(Ref<FlxCamera> camera = nullptr, Ref<FlxPoint> result = nullptr) const;
     Ref<FlxPoint> getWorldPosition(Ref<FlxCamera> camera = nullptr, Ref<FlxPoint> result = nullptr) const;
-    // Whether the pointer is in the object's hit box, as shown by the camera. Without a camera, the object's
-    // first one is used. A group counts if the pointer is in the hit box of any existing member.
+    // Returns whether the pointer is in the object's hit box, as shown by `camera` or else by the object's
+    // first camera. For a group, returns whether the pointer is in the hit box of any existing member.
     bool overlaps(Ref<FlxBasic> object, Ref<FlxCamera> camera = nullptr) const;
 
     void move(double x, double y);

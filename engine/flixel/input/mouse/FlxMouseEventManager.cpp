@@ -43,7 +43,8 @@ bool FlxMouseEventManager::touches(const Entry& entry) {
 }
 
 void FlxMouseEventManager::update(double) {
-    // If several sprites are under the pointer, only the one that was added last counts.
+    // If several sprites are under the pointer, only the listeners of the sprite that was added last are
+    // called.
     const auto found = std::find_if(entries_.rbegin(), entries_.rend(), touches);
     const Ref<FlxSprite> now = found == entries_.rend() ? nullptr : found->sprite;
     std::vector<std::pair<Listener, Ref<FlxSprite>>> outs, overs;

@@ -1,5 +1,5 @@
-// Calls listeners when the pointer enters or leaves a sprite, and when the mouse button is pressed or
-// released there. Add the manager to a state, and the sprites to the manager.
+// Calls listeners when the pointer enters or leaves a sprite, and when the left mouse button is pressed or
+// released on the sprite. Add the manager to a state, and the sprites to the manager.
 #pragma once
 
 #include "flixel/FlxSprite.h"
@@ -9,6 +9,7 @@ public:
     static const Class& classTable();
     using Listener = Function<void(Ref<FlxSprite>)>;
 
+    // With `pixelPerfect`, transparent pixels aren't part of the sprite. `mouseChildren` has no effect.
     Ref<FlxSprite> add(Ref<FlxSprite> sprite, Listener down = nullptr, Listener up = nullptr,
                        Listener over = nullptr, Listener out = nullptr, bool mouseChildren = false,
                        bool mouseEnabled = true, bool pixelPerfect = true);

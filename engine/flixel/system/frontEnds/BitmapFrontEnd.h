@@ -1,4 +1,5 @@
-// The cache of graphics, by key. Generated pictures are in it, too, if they have a key.
+// The cache of graphics, available as `FlxG.bitmap`. It finds graphics by their key, so a bitmap without a
+// key isn't cached.
 #pragma once
 
 #include "flixel/graphics/FlxGraphic.h"

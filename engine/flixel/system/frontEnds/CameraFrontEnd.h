@@ -1,4 +1,4 @@
-// All cameras, available as `FlxG.cameras`. The last camera in the list lies on top.
+// All cameras, available as `FlxG.cameras`. The last camera in the list is drawn on top.
 #pragma once
 
 #include "flixel/FlxCamera.h"

@@ -10,7 +10,7 @@ public:
     void notice(const Value& data);
     void warn(const Value& data);
     void error(const Value& data);
-    // `level` stands in brackets before the message, for example "WARN" or "ERROR". With `fireOnce`, equal
+    // Writes `level` in brackets before the message, for example "WARN" or "ERROR". With `fireOnce`, equal
     // messages are written only once.
     void advanced(const Value& data, const std::string& level = "NOTICE", bool fireOnce = false);
 };

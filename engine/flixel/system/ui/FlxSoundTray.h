@@ -1,4 +1,4 @@
-// The small overlay that shows the volume for a moment after a volume key.
+// The small overlay that shows the volume for a moment after a volume key was pressed.
 #pragma once
 
 #include "display/DrawList.h"
