@@ -39,12 +39,12 @@ public:
         // Whether this is a plain number or Bool, which can be read and written directly, offset() bytes from
         // the start of the object.
         enum Storage : std::uint8_t { Other, PlainBool, PlainInt, PlainDouble } storage = Other;
-        std::vector<Value> defaults;
+        std::vector<Value> defaults; // of the last parameters; for a constant, its value
         std::size_t parameters = 0;
         bool passesErrors = false; // see passingErrors()
 
-        // The functions above use these: `data` is the offset or address of the data, `getter` and `setter`
-        // are pointers to functions.
+        // The functions above use these: `data` is usually the offset or address of the data, `getter` and
+        // `setter` are pointers to functions.
         struct Code {
             alignas(8) char bytes[16] = {};
             template<class T> void set(T pointer) {
@@ -100,20 +100,22 @@ public:
     // The members that this class itself defines, in order of declaration.
     const std::deque<Member>& members() const { return members_; }
     const std::deque<Member>& statics() const { return statics_; }
-    // Names of the data members of instances: first those of this class, then the inherited ones. If
-    // `methods` is true, the names of methods are included.
+    // Returns the names of the fields and properties of instances, and also of the methods if `methods` is
+    // true. The members of this class come before the inherited ones.
     std::vector<std::string> fieldNames(bool methods = false) const;
 
     bool canCreate() const { return create_.invoke; }
     // Creates an instance with these arguments. Throws when the class has no constructor.
     Value create(Arguments arguments) const;
+    // Creates an instance without arguments. Null when the class has no constructor.
     Value createEmpty() const { return createEmpty_ ? createEmpty_() : Value(); }
 
     // Finds a member of an object or, if the value is a class, a static member of the class. Null when there
     // is no member of that name.
     static const Member* memberOf(const Value& value, std::string_view name);
 
-    // Enumerations.
+    // Enumerations. enumIndex() accepts a value of the enumeration, its name or its index. For anything else,
+    // it returns the index of the first value.
     bool isEnum() const { return isEnum_; }
     Value enumValue(std::string_view name, Arguments arguments) const;
     Value enumValue(int index) const;

@@ -82,8 +82,8 @@ template<> struct Convert<const Class*> {
     }
 };
 
-// fromValue() returns the same list if its elements have type T, else a converted copy. An empty record
-// becomes an empty list, because Lua's empty tables arrive as records.
+// fromValue() returns the value's own list if its elements have type T, else a converted copy. An empty
+// record becomes an empty list, because Lua's empty tables arrive as records.
 template<class T> struct Convert<List<T>> {
     static Value toValue(const List<T>& list) { return Value(static_cast<const Object*>(list.data())); }
     static List<T> fromValue(const Value& value) {

@@ -11,8 +11,8 @@
 struct Files {
     static bool exists(std::string_view path); // file or folder
     static bool isFolder(std::string_view path);
-    // Finds a file or folder and returns its path, with all names spelled as on the disk. Nothing when it
-    // doesn't exist.
+    // Finds a file or folder and returns its path, with all names spelled as on the disk. Returns nullopt if
+    // it doesn't exist.
     static std::optional<std::string> find(std::string_view path);
 
     static std::string read(std::string_view path);
@@ -38,10 +38,10 @@ struct Files {
     static std::string setAside(std::string_view path);
     static void createFolder(std::string_view path); // with its parents
 
-    // Names only, sorted without regard to letter case.
+    // Returns the names of the files and folders in a folder, sorted without regard to letter case.
     static std::vector<std::string> list(std::string_view folder);
 
-    // Joins a path from a script or a mod to a folder. Nothing when ".." in the path would lead out of the
-    // folder.
+    // Joins a path from a script or a mod to a folder. Returns nullopt if ".." in the path would lead out of
+    // the folder.
     static std::optional<std::string> inside(std::string_view folder, std::string_view path);
 };

@@ -24,6 +24,6 @@ void useLargePages() {
     if (block) expectFilling(block, size);
     std::free(block);
     // From now on, blocks of more than 1 MB, such as pictures and sounds, are allocated outside the heap, so
-    // that free() returns them to the system at once.
+    // that free() returns them to the system immediately.
     mallopt(M_MMAP_THRESHOLD, 1 << 20);
 }

@@ -39,7 +39,7 @@ public:
     virtual void putValue(std::size_t index, const Value& value) = 0;
     virtual void insertValue(std::size_t index, const Value& value) = 0;
     virtual void removeAt(std::size_t index, std::size_t count = 1) = 0;
-    // New elements are null, 0 or false.
+    // New elements have the default value of their type, such as null, 0 or false.
     virtual void resize(std::size_t length) = 0;
     virtual Ref<ListBase> emptyLike() const = 0;
     std::string toString() const override;
@@ -121,7 +121,7 @@ public:
     explicit operator bool() const { return bool(data_); }
     std::size_t size() const { return data_->items.size(); }
     bool empty() const { return data_->items.empty(); }
-    // Outside the list, this returns a default value: null, 0 or false.
+    // Outside the list, this returns the default value of the type, such as null, 0 or false.
     T operator[](std::ptrdiff_t index) const { return has(index) ? data_->items[index] : T(); }
     T back() const { return (*this)[std::ptrdiff_t(size()) - 1]; }
     auto begin() const { return data_->items.cbegin(); }

@@ -4,16 +4,16 @@
 #include <string>
 #include <string_view>
 
-// "file:line: text" on standard output.
+// Prints "file:line: text" on standard output.
 void trace(std::string_view text, const char* file = __builtin_FILE(), int line = __builtin_LINE());
-// The same, but prints each text only once while the program runs.
+// Like trace(), but prints each text only once while the program runs.
 void traceOnce(std::string_view text, const char* file = __builtin_FILE(), int line = __builtin_LINE());
-// "[WARN] text" and "[ERROR] text" on standard error.
+// Print "[WARN] text" and "[ERROR] text" on standard error.
 void traceWarning(std::string_view text);
 void traceError(std::string_view text);
-// The line as it is, on standard output.
+// Prints the line on standard output, without adding anything.
 void traceLine(std::string_view line);
 
-// The latest lines, oldest first, each with its line break.
+// Returns the latest lines, oldest first, each with its line break.
 std::string traceLog();
 void clearTraceLog();

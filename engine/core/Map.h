@@ -8,8 +8,8 @@
 #include <unordered_map>
 #include <vector>
 
-// Entries in the order in which they were added, found by key. Removed entries stay as gaps until there are
-// many of them.
+// Entries in the order in which they were added, found by key. In larger tables, removed entries stay as gaps
+// until there are many of them.
 template<class Key, class View, class Hash> class OrderedTable {
 public:
     struct Entry {

@@ -6,8 +6,9 @@
 #include <string_view>
 
 std::string numberText(double number);
-// Reads leading whitespace, a sign, and digits or 0x with hexadecimal digits; ignores the rest. Numbers out
-// of range become the largest or smallest Int. Nothing when there are no digits.
+// Reads leading whitespace, a sign, and digits or 0x with hexadecimal digits; ignores the rest. Hexadecimal
+// numbers may use all 32 bits: 0xFFFFFFFF is -1. Other numbers out of range become the largest or smallest
+// Int. Returns nullopt if there are no digits.
 std::optional<int> parseInt(std::string_view text);
 // Reads the longest decimal number at the start of the text. NaN when there is none.
 double parseFloat(std::string_view text);

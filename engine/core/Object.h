@@ -30,9 +30,9 @@ enum class ValueKind : std::uint8_t {
 // Throws the error "Null Object Reference", for access through an empty Ref or a null Value.
 [[noreturn]] void throwNullReference();
 
-// Objects belong to the main thread. When the last reference to an object goes, the object is only deleted at
-// the end of the frame, so that its running methods keep a valid `this`. Plain data (texts, lists, maps,
-// functions) is deleted at once.
+// Objects belong to the main thread. When the last reference to an object is gone, the object is only deleted
+// at the end of the frame, so that its running methods keep a valid `this`. Plain data (texts, lists, maps,
+// functions) is deleted immediately.
 class Object {
 public:
     Object(const Object&) = delete;
@@ -82,7 +82,7 @@ protected:
     void tellOwner() {
         if (ownerOffset_) const_cast<Object*>(owner())->partChanged(*this);
     }
-    // Constructors of plain data call this. The object is then deleted as soon as its last reference goes,
+    // Constructors of plain data call this. The object is then deleted as soon as its last reference is gone,
     // not at the end of the frame.
     void freeAtOnce() { freedAtOnce_ = true; }
 
@@ -96,13 +96,13 @@ private:
     mutable std::uint32_t holds_ = 0;
     std::uint32_t ownerOffset_ : 28 = 0;
     std::uint32_t freedAtOnce_ : 1 = false;
-    mutable std::uint32_t buried_ : 1 = false;
-    mutable std::uint32_t watched_ : 1 = false;
+    mutable std::uint32_t buried_ : 1 = false;  // waits for sweep()
+    mutable std::uint32_t watched_ : 1 = false; // has an id for Weak references
     const Class* class_ = nullptr;
 };
 
-// A counted reference. T may be an incomplete type, because the Object in it is found without its definition:
-// Object is always the first base class, so it has the same address.
+// A counted reference. T may be an incomplete type: Object is always its first base class, so a pointer to a
+// T also points to the Object in it.
 template<class T> class Ref {
 public:
     Ref() = default;
@@ -155,6 +155,8 @@ private:
     T* object_ = nullptr;
 };
 
+// For Weak. watchObject() returns the object's id and sets `watched`, and isWatched() tells whether the
+// object with this id still exists.
 std::uint64_t watchObject(const Object* object, bool& watched);
 bool isWatched(std::uint64_t id);
 

@@ -38,7 +38,7 @@ Path Path::last() const { return Path(steps_.back()); }
 Value Path::get(const Value& root) const { return steps_.back().read(holder(root)); }
 void Path::set(const Value& root, const Value& value) const { steps_.back().write(holder(root), value); }
 
-// Looks up the key among the object's data members and stores what it found in `type` and `member`.
+// Returns whether the key is a field or property of the object. Caches the result in `type` and `member`.
 bool Path::Step::finds(const Value& from) const {
     if (!from.isObject() || !key.isText()) return false;
     const Class& now = from.held()->getClass();

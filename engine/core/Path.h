@@ -37,7 +37,7 @@ private:
     std::vector<Step> steps_;
 };
 
-// A number becomes 0 when a script writes something to it that isn't a number, such as an unset variable.
-// Returns a warning for the script's author in that case, else "". `now` is the member's value after the
-// write.
+// Checks what a script has written to the member `name`. If the member is a number but `written` isn't, such
+// as an unset variable, the member has become 0, and this returns a warning for the script's author.
+// Otherwise returns "". `now` is the member's value after the write.
 std::string lostNumber(const std::string& name, const Value& written, const Value& now);

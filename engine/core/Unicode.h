@@ -21,7 +21,8 @@ std::string validUtf8(std::string text);
 // Decodes a text file: as UTF-16 if it begins with a UTF-16 byte-order mark, else as UTF-8. Replaces invalid
 // bytes by U+FFFD.
 std::string textFromBytes(std::string bytes);
-// Change the case of each letter by itself, in the same way for every locale.
+// Convert code point by code point, independently of the locale. Letters without a single counterpart, such
+// as "ß", stay as they are.
 std::string upperCase(std::string_view text);
 std::string lowerCase(std::string_view text);
 // A key for finding files by name. It ignores letter case, and whether an accented letter is one code point

@@ -90,7 +90,7 @@ std::size_t hashValue(const Value& value) {
     case Value::Kind::Float: return std::hash<double>()(value.asNumber());
     case Value::Kind::Text: return std::hash<std::string>()(value.asText());
     case Value::Kind::Enum: return std::hash<int>()(value.toInt());
-    case Value::Kind::Function: return 1;
+    case Value::Kind::Function: return 1; // equal functions can be different objects
     default: return std::hash<const void*>()(value.held());
     }
 }

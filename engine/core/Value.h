@@ -149,8 +149,8 @@ public:
     ValueKind valueKind() const override { return ValueKind::Text; }
     const std::string text;
 
-    // Positions count code points. In ASCII texts they are found at once, in others by a search from the
-    // start.
+    // Positions count code points. Finding a position is fast in ASCII texts; other texts are searched from
+    // the start.
     std::size_t length() const;
     std::size_t offsetOf(std::size_t index) const; // byte offset of a code point, at most the text's size
     std::size_t indexAt(std::size_t offset) const;
@@ -164,7 +164,7 @@ private:
     mutable std::size_t length_ = unknown;
 };
 
-// A value of an enumeration. Its class creates it: see defineEnum().
+// A value of an enumeration. Class::enumValue() returns it.
 class EnumValue final : public Object {
 public:
     EnumValue(const Class& type, std::string name, int index)

@@ -1,4 +1,4 @@
-// An HTTP request. The game waits for the response.
+// An HTTP request for scripts; C++ code uses net/HttpClient.h. The game waits for the response.
 #pragma once
 
 #include "core/core.h"

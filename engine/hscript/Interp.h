@@ -77,7 +77,7 @@ public:
     Map locals() const;
     ScriptNames variables{this, &ScriptGlobal::variable};
     ScriptNames imports{this, &ScriptGlobal::import};
-    bool showPosOnLog = true;    // whether `trace` names file and line
+    bool showPosOnLog = true;    // whether `trace` prints file and line
     List<std::string> blocklist; // classes that can't be imported
 
     // Finds a global name, or adds it. The reference stays valid.

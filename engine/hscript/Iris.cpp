@@ -72,7 +72,7 @@ void Iris::init(std::string text, Record config) {
     if (option("autoRun", true)) execute();
 }
 
-// Scripts may be deleted without a call to destroy().
+// Scripts may be deleted without a call to destroy(), and running() must not keep a pointer to them.
 Iris::~Iris() { std::erase(running(), this); }
 
 void Iris::destroy() {

@@ -46,7 +46,8 @@ public:
     static Hook warn, error, fatal;
     static void logLevel(ErrorSeverity severity, const std::string& text, const Record& position);
     static void report(const Hook& hook, const std::string& message, const std::string& file, int line);
-    // Reports an error that a script didn't catch. `file` is the name to show if the error doesn't name one.
+    // Reports an error that a script didn't catch. `file` is only shown if the error doesn't know its own
+    // file.
     static void reportError(const std::exception& error, const std::string& file = "");
 
 protected:

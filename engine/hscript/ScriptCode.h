@@ -24,11 +24,11 @@ struct ScriptOp {
         GetCell,    // R[a] = the value in the cell R[b]
         SetCell,    // the value in the cell R[a] = R[b]
         GetCapture, // R[a] = the value in the captured cell b
-        SetCapture,
-        GetField, // R[a] = R[b].S[c]
-        SetField, // R[a].S[c] = R[b]
-        GetIndex, // R[a] = R[b][R[c]]
-        SetIndex, // R[a][R[b]] = R[c]
+        SetCapture, // the value in the captured cell a = R[b]
+        GetField,   // R[a] = R[b].S[c]
+        SetField,   // R[a].S[c] = R[b]
+        GetIndex,   // R[a] = R[b][R[c]]
+        SetIndex,   // R[a][R[b]] = R[c]
         // R[a] = R[b] • R[c]
         Add,
         Subtract,
@@ -91,7 +91,7 @@ struct ScriptOp {
         Constructor,   // R[a] = the value called K[c] in R[b]'s enumeration, or null
         EnumArguments, // R[a] = the arguments of the enumeration value R[b] if it is called K[c], else null
         IsList,        // if R[a] isn't a list of length b, takes the jump in the next instruction
-        Import,        // imports the path K[a] under the name K[b], if that isn't null
+        Import,        // imports the path K[a]; K[b]: the name after `as`, or null
         Using,
         Enum // declares the enumeration K[a]
     };

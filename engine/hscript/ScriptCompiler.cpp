@@ -11,7 +11,7 @@ using Node = ScriptNode;
 // A list literal is built in pieces of this size, so that it doesn't need a register for each element.
 constexpr std::size_t mostReadied = 50;
 
-// Returns the same enumeration whenever the same declaration runs, so that the values stay equal.
+// Returns the same enumeration whenever the same declaration is compiled, so that the values stay equal.
 const Class& makeEnum(const Node& node) {
     static auto& known = *new std::unordered_map<std::string, const Class*>;
     std::string signature(node.text);

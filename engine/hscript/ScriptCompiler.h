@@ -14,16 +14,16 @@ private:
     // that the value isn't needed.
     void into(const Node* node, int target);
     void block(const Node* node, int target);
-    void choose(const Node* node, int target);
-    void attempt(const Node* node, int target);
-    void chain(const Node* node, int target);
-    void select(const Node* node, int target);
+    void choose(const Node* node, int target);  // if
+    void attempt(const Node* node, int target); // try
+    void chain(const Node* node, int target);   // a?.b.c
+    void select(const Node* node, int target);  // switch
     void assign(const Node* node, int target);
     void increment(const Node* node, int target);
 
     // Compiles a node whose value isn't needed.
     void effect(const Node* node);
-    void leave(const Node* result);
+    void leave(const Node* result); // compiles `return result`
     void declaration(const Node* node);
 
     // Compiles a node and puts its value into the register `target`. If writesEarly() is true for the node,
@@ -50,7 +50,10 @@ private:
     void calculate(Node::Operation operation, int target, int left, const Node* right);
     void join(const Node* node, int target);
     void decide(const Node* node, int target);
+    // Compiles a condition. If its result is `wanted`, the code takes one of the jumps that are added to
+    // `jumps`.
     void jumpWhen(const Node* node, bool wanted, Jumps& jumps);
+    // Compiles a comparison. The caller then adds the jump to take if the result is `wanted`.
     void compare(const Node* node, bool wanted);
 
     // Loops. `collection` is the register of the list or map that collects the value of each round, or -1.

@@ -28,7 +28,7 @@ void ScriptCompiler::assign(const Node* node, int target) {
     const Spot spot = open(place, right);
     const int result = reserve();
     if (node->operation == Node::None) {
-        // Use the variable's own register if possible.
+        // If the right side is a local variable, write from its register instead of copying it first.
         const int from = isRegister(right) ? operand(right) : (value(right, result), result);
         write(spot, from);
         if (target >= 0) reread(spot, from, target);
@@ -138,7 +138,8 @@ void ScriptCompiler::write(const Spot& spot, int from) {
         emit({Op::SetField, spot.object, from, spot.index});
 }
 
-// The value of an assignment. For a member it is read again, because a setter may have changed it.
+// Puts the value of an assignment into `target`. Reads a member again, because its setter may have changed
+// the value.
 void ScriptCompiler::reread(const Spot& spot, int from, int target) {
     if (spot.node->kind == Node::Field || spot.node->kind == Node::SafeField)
         read(spot, target);

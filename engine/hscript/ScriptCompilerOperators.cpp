@@ -5,8 +5,8 @@
 namespace {
 using Node = ScriptNode;
 
-// At most this many parts of a text are joined at once, so that a long text doesn't need a register for each
-// part.
+// At most this many parts of a text are joined in one step, so that a long text doesn't need a register for
+// each part.
 constexpr int mostJoined = 50;
 
 bool isText(const Node* node) {

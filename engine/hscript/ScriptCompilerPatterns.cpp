@@ -60,7 +60,8 @@ void ScriptCompiler::match(const Node* pattern, int subject, Jumps& otherwise) {
             otherwise.push_back(jump(Op::JumpIfNull, found));
             return elements(pattern, 1, found, otherwise);
         }
-        // A name first refers to a value of the subject's own enumeration, then to anything else.
+        // Look for the name in the subject's own enumeration first, and only then among variables and
+        // classes.
         emit({Op::Constructor, found, subject, constant(std::string(pattern->text))});
         const int known = jump(Op::JumpUnlessNull, found);
         value(pattern->parts[0], found);

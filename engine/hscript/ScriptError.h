@@ -9,7 +9,7 @@ public:
     // "file:line: message"
     const char* what() const noexcept override { return text_.c_str(); }
     std::string message() const;
-    // Puts file and line before any message. Line 0 means that the line isn't known.
+    // Returns the message as "file:line: message". Line 0 means that the line isn't known, and is left out.
     static std::string placed(const std::string& message, const std::string& file, int line);
 
     const std::string file;

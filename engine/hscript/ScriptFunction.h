@@ -14,7 +14,7 @@ public:
     const Ref<Interp> interp;
     const std::shared_ptr<ScriptProgram> program;
     std::vector<ScriptGlobal*> globals; // in the order of program->globals
-    std::vector<ScriptSite> members;    // the same names as members of the interpreter's owner
+    std::vector<ScriptSite> members;    // for each global, the member of this name in Interp::owner()
 };
 
 // A variable that several functions share. The interpreter keeps a list of all its cells and empties them in

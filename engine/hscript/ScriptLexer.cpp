@@ -10,6 +10,7 @@ namespace {
 // Limits how deeply texts with values ('a ${b}') and the brackets in `#if` conditions may be nested.
 constexpr int deepestNesting = 100;
 
+// The names that are true in `#if` conditions.
 constexpr std::string_view flags[] = {"linux",        "desktop",        "sys", "cpp", "LUA_ALLOWED",
                                       "MODS_ALLOWED", "HSCRIPT_ALLOWED"};
 
@@ -65,7 +66,7 @@ private:
             ScriptToken{kind, line_, text_.substr(start, at_ - start), std::move(value)});
     }
 
-    // Moves to the next token. False at the end of the text.
+    // Moves to the next token. Returns false at the end of the text.
     bool skipBlanks() {
         while (!atEnd()) {
             if (isBlank(peek())) {
@@ -226,7 +227,8 @@ private:
         const std::size_t begin = tokens_.size();
         std::string text;
         bool isFilled = false;
-        // Adds the opening token when the first value comes, because a text without values is a Constant.
+        // Adds the tokens before a value. Only the first value adds TemplateBegin, because a text without
+        // values is a Constant.
         const auto value = [&] {
             if (!isFilled) add(ScriptToken::TemplateBegin, at_);
             isFilled = true;

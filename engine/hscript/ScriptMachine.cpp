@@ -33,8 +33,9 @@ constexpr std::size_t registerCount = 1 << 18;
 Value* const firstRegister = static_cast<Value*>(std::calloc(registerCount, sizeof(Value)));
 Value* const lastRegister = firstRegister + registerCount;
 
-// Casts an object whose class is exactly T, not derived from it. Comparing addresses is faster than comparing
-// with ==, and works because each class has only one type_info in the program.
+// Casts an object whose class is exactly T. Returns null for other classes, even if they are derived from T.
+// Comparing addresses is faster than comparing with ==, and works because each class has only one type_info
+// in the program.
 template<class T> T* exactly(Object& object) {
     return &typeid(object) == &typeid(T) ? static_cast<T*>(&object) : nullptr;
 }
@@ -48,8 +49,8 @@ ListData<Value>* plainList(const Value& value) {
 void drop(Value& value) {
     if (value.kind() >= ValueKind::Text) value = Value();
 }
-// Assigns a number to a register. This is faster than operator= if the old value isn't a reference, and it
-// rarely is.
+// Assigns a number to a register. This is faster than operator=, except in the rare case that the old value
+// is a reference.
 template<class T> [[gnu::always_inline]] inline void store(Value& place, T number) {
     drop(place);
     std::construct_at(&place, number);
@@ -120,7 +121,7 @@ template<class Operation>
 }
 void divide(Value& result, const Value& a, const Value& b) { result = number(a) / number(b); }
 
-// Comparisons. They are false if one value is null, or if only one of them is a text.
+// Comparisons with < and <=. They are false if one value is null, or if only one of them is a text.
 struct Less {
     template<class T> static bool holds(const T& a, const T& b) { return a < b; }
 };
@@ -332,8 +333,8 @@ void beginWalk(Value* state, bool pairs) {
     state[1] = Value();
 }
 
-// Puts the next item into state[3], or its key and value into state[3] and state[4]. False at the end. Not
-// inlined, so that ScriptMachine::loop() can keep its own variables in CPU registers.
+// Puts the next item into state[3], or its key and value into state[3] and state[4]. Returns false if there
+// is none. Not inlined, so that ScriptMachine::loop() can keep its own variables in CPU registers.
 [[gnu::noinline]] bool nextItem(Value* state, bool pairs) {
     if (!state[1].isInt()) {
         if (!callMember(state[0], "hasNext").toBool()) return false;
@@ -516,11 +517,12 @@ struct ScriptMachine::Running {
         *++frame = {function, called.ops.data(), base};
         enter();
     }
-    // Returns from the function. True if this loop() was started for the function, and so has to return, too.
+    // Returns from the script's function. Returns true if this loop() was started for that function, and so
+    // has to return, too.
     [[gnu::always_inline]] bool leave(Value result, Frame* entry) {
         for (Value *last = registers + code->registers, *each = registers; each != last; ++each) drop(*each);
-        // This may delete the function and its code, because the result replaces the function in its
-        // register.
+        // The result replaces the function in its register. This may delete the function and its code, so
+        // don't use `code` after this line.
         registers[-1] = std::move(result);
         if (frame == entry) return true;
         --frame;
@@ -787,8 +789,9 @@ Value ScriptMachine::loop(Frame* const entry) {
     }
 }
 
-// Continues at the innermost `catch` around the error, and ends the functions inside it. Without a `catch`,
-// the error leaves the loop() that was started for `entry`.
+// Lets the script continue at the innermost `catch` around the error, and ends the functions inside it.
+// Without a `catch`, the error leaves the loop() that was started for `entry`: this throws a ScriptError, or
+// returns false if `error` already is one.
 bool ScriptMachine::catchError(const std::exception& error, Frame* entry) {
     const Position where = position();
     for (;; --currentFrame_) {

@@ -11,9 +11,10 @@ class ScriptFunction;
 
 class ScriptMachine {
 public:
-    // Calls a script function. Whatever is thrown inside it comes out as a ScriptError.
+    // Calls a script function. Exceptions that are thrown inside it reach the caller as a ScriptError.
     static Value run(ScriptFunction& function, std::span<const Value> arguments);
-    // Calls any function for a script. Its errors are thrown to the caller instead of being reported.
+    // Calls a function of any kind. Its errors are thrown to the caller, also those of script functions,
+    // which would otherwise report them and return null.
     static Value call(const Value& function, std::span<const Value> arguments);
 
     // The line of the script that is running now.

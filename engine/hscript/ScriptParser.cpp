@@ -16,7 +16,7 @@ using Variable = ScriptVariable;
 // Limits how deeply code may be nested, because the parser and the compiler are recursive and would overflow
 // the stack.
 constexpr int deepestNesting = 2000; // nested calls of parser functions
-constexpr int deepestTree = 1000;
+constexpr int deepestTree = 1000;    // levels of nodes
 
 struct BinaryOperator {
     std::string_view symbol;
@@ -139,7 +139,7 @@ private:
         if (parts.size()) finish(&made);
         return &made;
     }
-    // Derives the node's data from its parts. Called when the parts are complete.
+    // Derives `assigns` and `depth` from the node's parts. Called when the parts are complete.
     Node* finish(Node* made) {
         for (const Node* part : made->parts) {
             if (!part) continue;
@@ -234,7 +234,7 @@ private:
         end.text.remove_prefix(1);
         if (end.text.empty()) ++at_;
     }
-    // Reads a type after a colon, if there is one. True if it is a Map.
+    // Reads a type after a colon, if there is one. Returns whether the type is Map.
     bool typeHint() {
         if (!take(":")) return false;
         const bool isMap = sees("Map");
@@ -245,7 +245,8 @@ private:
         if (target->kind == Node::Local) return target->variables[0]->isMap;
         return target->kind == Node::Global && globalMaps_.contains(target->text);
     }
-    // An empty map is written like an empty list, `[]`. Only the variable's type tells which is meant.
+    // Turns an empty list into an empty map. Both are written as `[]`, and only the variable's type tells
+    // which is meant.
     static void becomeMap(Node* value) {
         if (value->kind == Node::List && value->parts.empty()) value->kind = Node::Map;
     }
@@ -256,6 +257,7 @@ private:
             ++at_;
             while (take(".")) ++at_;
             const std::string_view last = tokens_[at_ - 1].text;
+            // After a space, the bracket isn't part of the metadata, but of the code that follows.
             const bool isCall = sees("(") && last.data() + last.size() == token().text.data();
             if (!isCall) continue;
             if (token().partner < 0) failExpecting(")");
@@ -835,7 +837,7 @@ private:
             expect(")");
             return made;
         }
-        if (!seesName()) return binary(6);
+        if (!seesName()) return binary(6); // stops at |, which separates patterns
         if (take("_")) return node(Node::AnyPattern);
         const std::string_view bound = token().text;
         if (!isCapital(bound) && !following().is(".")) {

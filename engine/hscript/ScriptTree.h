@@ -63,7 +63,7 @@ struct ScriptNode {
         Throw,
         Try, // parts: body, then for each catch its type or null and its body
         Switch,
-        Case, // parts: pattern or null, guard or null, body
+        Case, // parts: pattern, guard or null, body
         // Patterns of a `case`, in addition to expressions.
         AnyPattern,
         BindPattern,

@@ -29,10 +29,12 @@ protected:
     // Returns the number if it is small enough for an operand, else fails.
     int checked(std::size_t number) const;
 
+    // Adds an instruction and returns its index.
     int emit(Op op);
     int here() const { return int(code_.ops.size()); }
     int jump(Op::Code code = Op::Jump, int a = 0) { return emit({code, a}); }
     void jumpTo(int target, Op::Code code = Op::Jump, int a = 0) { aim(jump(code, a), target); }
+    // Set the target of the jump at the index `from`. land() sets it to the next instruction that is added.
     void aim(int from, int target) { code_.ops[from].setNumber(target - from - 1); }
     void land(int from) { aim(from, here()); }
     void land(const Jumps& jumps);

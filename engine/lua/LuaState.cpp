@@ -14,7 +14,7 @@ namespace {
 constexpr int deepestCall = 200;        // nested calls between the game and Lua
 constexpr int deepestTable = 100;       // also stops at tables that contain themselves
 constexpr double longestList = 1000000; // so that one wrong key can't use up the memory
-constexpr int largestInt = 255;         // larger whole numbers from Lua become a Float, not an Int
+constexpr int largestInt = 255;         // whole numbers from -1 to this become an Int, other numbers a Float
 
 // Restores the size of the Lua stack at the end of a function, also after an exception.
 class StackGuard {
@@ -52,10 +52,10 @@ const Class& LuaState::classTable() {
 LuaState::LuaState() : main_(luaL_newstate()), running_(main_) {
     if (!main_) throw Error("not enough memory for a Lua state");
     luaL_openlibs(main_);
-    // LuaJIT compiles code that has run this often to machine code. That pays off for loops, but less for
-    // functions that run once per frame and take different branches, so these limits are higher than the
-    // defaults. `hotLoop` differs between scripts, so that scripts that start together aren't compiled in the
-    // same frame.
+    // LuaJIT compiles code to machine code when it has run as often as `hotloop` and `hotexit` say. That pays
+    // off for loops, but less for functions that run once per frame and take different branches, so these
+    // limits are higher than the defaults. `hotLoop` differs between scripts, so that scripts that start
+    // together aren't compiled in the same frame.
     static unsigned count = 0;
     const int hotLoop = 1000 + 30 * int(count++ % 32);
     luaL_dostring(main_, ("jit.opt.start('hotexit=200', 'hotloop=" + std::to_string(hotLoop) + "')").c_str());
@@ -261,7 +261,8 @@ Value LuaState::read(lua_State* lua, int index, int depth) {
     }
 }
 
-// Returns a list if all keys are whole numbers from 1 on, else a record.
+// Returns a list if all keys are whole numbers from 1 on, else a record. An empty table becomes a record,
+// too.
 Value LuaState::readTable(lua_State* lua, int index, int depth) {
     checkDepth(depth);
     reserveStack(lua, 3);

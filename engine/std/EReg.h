@@ -15,8 +15,8 @@ public:
     void init(const std::string& pattern, const std::string& options = "");
 
     bool match(const std::string& text);
-    // A part of the last match: group 0 is the whole match, others are the groups in brackets. Nothing for a
-    // group that wasn't part of the match.
+    // A part of the last match: group 0 is the whole match, others are the groups in brackets. Returns
+    // nullopt for a group that wasn't part of the match.
     std::optional<std::string> matched(int group) const;
     // The text before the last match, the text after it, and its position as a record of `pos` and `len`.
     std::string matchedLeft() const;
@@ -26,7 +26,7 @@ public:
     std::string map(const std::string& text, const Function<std::string(Ref<EReg>)>& change) const;
     // Converts a text to a pattern that matches exactly this text.
     static std::string escape(const std::string& text);
-    // Replaces matches by `by`, in which $1 to $9 stand for groups and $$ for a dollar sign.
+    // Replaces matches by `by`, in which $0 to $9 stand for groups and $$ for a dollar sign.
     std::string replace(const std::string& text, const std::string& by) const;
     List<std::string> split(const std::string& text) const;
 

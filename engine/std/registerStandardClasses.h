@@ -1,5 +1,5 @@
 #pragma once
 
-// Registers the classes that scripts use everywhere, so that they are found by name: texts, lists, maps,
-// numbers, files, points and colours.
+// Registers the classes that scripts use everywhere, such as texts, lists, numbers, files, points and
+// colours, so that scripts find them by name.
 void registerStandardClasses();

@@ -12,7 +12,7 @@ public:
     Function<Value(Value, Value)> replacer; // applied to (key, value) before the value is written
     std::string indent;
     bool pretty = false;
-    int nind = 0;
+    int nind = 0; // the current nesting depth
 
     virtual void write(const Value& key, const Value& value);
     virtual void fieldsString(const Value& value, const List<std::string>& fields);
@@ -27,8 +27,8 @@ protected:
     void enter();
     void leave() { --nind; }
 
-    // Exists while a list, record, map or object is written. Throws if the same one is already being written,
-    // because it contains itself.
+    // Marks a list, record, map or object while it is being written. Throws if it is already marked, because
+    // it then contains itself.
     class Inside {
     public:
         Inside(JsonPrinter& printer, const Value& container);
@@ -43,5 +43,6 @@ private:
     std::vector<const Object*> open_;
 };
 
-// The value as JSON, on one line. With `indent`, each member is on its own line and indented by this text.
+// Returns the value as JSON, on one line. With `indent`, each member is on its own line and indented by this
+// text.
 std::string jsonText(const Value& value, std::string_view indent = "");
