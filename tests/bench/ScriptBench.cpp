@@ -7,7 +7,7 @@
 #include <benchmark/benchmark.h>
 
 namespace {
-// What mods typically do in every frame: they move receptors and update a text.
+// onUpdate() accesses 24 properties, about as many as a mod that moves all eight receptors in every frame.
 const char* const code = R"(
 function onBeatHit() end
 function onUpdate()

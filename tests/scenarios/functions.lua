@@ -37,7 +37,7 @@ save("tweaks/images/figure/spritemap1.json", [[{"ATLAS": {"SPRITES": [
     {"SPRITE": {"name": "well", "x": 0, "y": 0, "w": 150, "h": 150, "rotated": false}},
     {"SPRITE": {"name": "losing", "x": 150, "y": 0, "w": 150, "h": 150, "rotated": false}}]}, "meta": {"resolution": "1"}}]])
 os.execute("cp assets/shared/images/icons/icon-dad.png tweaks/images/figure/spritemap1.png")
--- Another sound in the game's own folder, a hidden file of macOS, and a JPEG with the wrong extension.
+-- Add a sound to the game's own folder, a hidden file of macOS, and a JPEG with the wrong extension.
 os.execute("cp assets/shared/sounds/scrollMenu.ogg assets/shared/sounds/own.ogg")
 save("tweaks/scripts/._a.lua", "\0\5\22\7")
 save("tweaks/images/photo.png", "\xFF\xD8\xFF\xE0 a renamed JPEG")

@@ -238,7 +238,7 @@ play(hold, 1500)
 expect(near(song("health"), 1 + 7 * 0.02), "each piece of the hold adds health")
 set("backend.ClientPrefs.data.guitarHeroSustains", true)
 
--- A gamepad can play, too, and keys work at any time.
+-- A gamepad can play, too, and the keyboard still works.
 local pads = {[0] = "DPAD_LEFT", "DPAD_DOWN", "DPAD_UP", "DPAD_RIGHT"}
 start({{500, 0}, {700, 1, 300}, {1300, 3}})
 while now() < 480 do frames(1) end

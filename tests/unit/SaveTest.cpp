@@ -148,7 +148,7 @@ TEST_F(SaveTest, ReportsWhatCannotBeWritten) {
     EXPECT_FALSE(save->flush());
 }
 
-// A value that can't be written is left out, and all others are saved.
+// A value that can't be written is saved as null, and all others are saved as they are.
 TEST_F(SaveTest, LeavesOutWhatHoldsItself) {
     const auto save = bound("slot", "");
     const List<Value> itself{1};

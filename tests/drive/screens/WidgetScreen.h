@@ -16,7 +16,7 @@ public:
 
     List<Ref<FlxBasic>> widgets;
     List<std::string> events; // such as "button_click 0", where 0 is the widget's index
-    int shortcuts = 0;
+    int shortcuts = 0;        // key presses that no text field has taken
     bool destroysSenders = false;
 
 private:
