@@ -1,6 +1,6 @@
-// All reading and writing of files. Paths may use "/" or "\". If there is no file with exactly the given
-// name, one is found whose name differs only in letter case or in the encoding of accents. Failures throw an
-// Error with the path and the reason. Thread-safe.
+// All reading and writing of files. Paths may use "/" or "\". If no file has exactly the given name, a file
+// is found whose name differs only in letter case or in the encoding of accents. Failures throw an Error with
+// the path and the reason. Thread-safe.
 #pragma once
 
 #include <optional>

@@ -17,8 +17,8 @@ public:
     std::vector<ScriptSite> members;    // for each global, the member of this name in Interp::owner()
 };
 
-// A variable that several functions share. The interpreter keeps a list of all its cells and empties them in
-// the end, because functions that refer to each other through cells would never be deleted.
+// A variable that several functions share. The interpreter keeps a list of all its cells and empties them
+// when the script ends. Otherwise functions that refer to each other through cells would never be deleted.
 class ScriptCell final : public Object, public ScriptCellLink {
 public:
     ScriptCell(Value value, ScriptCellLink& first) : value(std::move(value)) {

@@ -462,7 +462,7 @@ Value ScriptMachine::run(ScriptFunction& function, std::span<const Value> argume
     const Ref<Interp> interp = function.link->interp;
     const CallDepth depth;
     Frame* const outer = currentFrame_ ? currentFrame_ : frames;
-    // The register before the first one is for the result.
+    // Leave one register free: the result goes into base[-1].
     Value* base =
         1 + (currentFrame_ ? currentFrame_->base + currentFrame_->function->code.registers : firstRegister);
     const ScriptCode& code = function.code;

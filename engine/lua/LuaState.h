@@ -45,7 +45,7 @@ public:
     // Access globals directly, even if the script has set a metatable for them.
     Value get(std::string_view global);
     void set(std::string_view global, const Value& value);
-    // Adds a global Lua function. Calls of it go to callGame(), with the same name.
+    // Adds a global Lua function, which calls callGame() with its name and arguments.
     void addFunction(std::string_view name);
 
     // "path:line" of the Lua code that is calling the game. Empty when Lua isn't calling the game.
