@@ -117,7 +117,7 @@ void stopBackground() {
     }
     for (std::thread& thread : threads) thread.join();
     // The callbacks may hold references, so destroy them here, on the main thread. These lists are declared
-    // before the lock, so that they are destroyed after its release: destroying an object may call post(),
+    // before the lock, so that they are destroyed after its release: a destructor may call post(),
     // which would wait for the lock forever.
     std::deque<std::unique_ptr<BackgroundTask>> waiting;
     std::deque<Result> results;
