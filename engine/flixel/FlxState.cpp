@@ -50,7 +50,7 @@ void FlxState::resetSubState() {
     if (!next || isDestroyed()) return;
     subState_ = next;
     next->_parentState = this;
-    // Otherwise the key press that opened the substate would also press a button inside it.
+    // Otherwise the substate would react to the key press that opened it.
     FlxG::dropJustPressed();
     if (!next->isCreated_) {
         next->isCreated_ = true;

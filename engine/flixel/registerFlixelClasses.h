@@ -1,4 +1,4 @@
 #pragma once
 
-// Registers the framework's classes, so that scripts find them by name.
+// Registers the classes for states, sprites, texts, input and tweens, so that scripts find them by name.
 void registerFlixelClasses();

@@ -14,8 +14,8 @@ public:
                                          std::optional<std::string> key = {});
 
     std::string key;
-    // These decide whether FlxG.bitmap keeps the graphic in its cache. `persist` keeps it always. Without
-    // `destroyOnNoUse`, only clearCache() removes it, not clearUnused().
+    // With `persist`, clearCache() and clearUnused() of FlxG.bitmap keep the graphic in the cache. Without
+    // `destroyOnNoUse`, only clearUnused() keeps it.
     bool persist = false;
     bool destroyOnNoUse = true;
 

@@ -260,7 +260,7 @@ FlxText* FlxText::applyMarkup(std::string text, List<Ref<FlxTextFormatMarkerPair
     formats_.clear();
     std::string plain;
     int letters = 0;
-    // For each rule, the letter after its opening marker; -1 when no such marker is open.
+    // For each rule, the position of the letter after its opening marker, or -1 if no such marker is open.
     std::vector<int> starts(rules ? rules.size() : 0, -1);
     for (std::size_t at = 0; at < text.size();) {
         std::size_t rule = 0;

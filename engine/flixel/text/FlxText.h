@@ -1,4 +1,5 @@
-// A sprite that shows text. After each change, width, height and so on are correct at once.
+// A sprite that shows text. Its setters update `width` and `height` immediately, not only when the text is
+// drawn.
 #pragma once
 
 #include "flixel/FlxSprite.h"
@@ -43,7 +44,7 @@ public:
     // 0 or less: as wide as the text, without wrapping.
     double fieldWidth() const { return fieldWidth_; }
     void set_fieldWidth(double width);
-    // 0: as high as the text.
+    // 0 or less: as high as the text.
     double fieldHeight() const { return fieldHeight_; }
     void set_fieldHeight(double height);
     bool autoSize() const { return fieldWidth_ <= 0; }
@@ -52,14 +53,14 @@ public:
     bool wordWrap() const { return wordWrap_; }
     void set_wordWrap(bool wraps);
 
-    // The border lies outside the hit box. The alpha of `borderColor` is its opacity.
+    // The hit box doesn't include the border. The alpha of `borderColor` is the border's opacity.
     FlxTextBorderStyle borderStyle() const { return borderStyle_; }
     void set_borderStyle(FlxTextBorderStyle style);
     int borderColor() const { return borderColor_; }
     void set_borderColor(int color);
     double borderSize() const { return borderSize_; }
     void set_borderSize(double size);
-    double borderQuality = 1;
+    double borderQuality = 1; // for an outline: copies of the text per pixel of `borderSize`
     FlxPoint shadowOffset{this, 1, 1};
     FlxText* setBorderStyle(FlxTextBorderStyle style, int color = 0, double size = 1, double quality = 1);
 
@@ -98,8 +99,8 @@ private:
     // The area that the text may cover, in pixels of the frame.
     TextLayout::Area area() const;
     // Returns the number of window pixels per pixel of the frame, rounded so that few sizes of letter
-    // pictures are needed. If the text is neither zoomed nor rotated, also changes the matrix so that the
-    // text starts on whole window pixels.
+    // pictures are needed. If the text has exactly this size and is neither rotated nor antialiased, also
+    // changes the matrix so that the text starts on whole window pixels.
     float meetPixels(const FlxCamera& camera, Matrix& matrix) const;
 
     std::optional<std::string> font_;

@@ -39,8 +39,8 @@ public:
                                const FlxTweenOptions& options = {});
     static Ref<FlxTween> angle(const Ref<FlxObject>& sprite, double from, double to, double duration = 1,
                                const FlxTweenOptions& options = {});
-    // `names` are the members whose tweens are meant; without names, these are all tweens of the object. For
-    // `sprite.scale`, they include a tween that was started with `sprite` and "scale.x".
+    // Cancel or complete the tweens that change the members `names` of the object, or all its tweens if there
+    // are no names. For `sprite.scale`, this includes a tween that was started with `sprite` and "scale.x".
     static void cancelTweensOf(const Value& object, const List<std::string>& names = nullptr);
     static void completeTweensOf(const Value& object, const List<std::string>& names = nullptr);
     static void completeAll();

@@ -1,5 +1,5 @@
-// Updates tweens. First all of them move, then those that have ended call their callbacks. The game only
-// updates FlxTween::globalManager: add any other manager to a state, or call update() yourself.
+// Updates tweens. In each update, all tweens move first; then the tweens that have ended call `onComplete`.
+// The game only updates FlxTween::globalManager: add any other manager to a state, or call update() yourself.
 #pragma once
 
 #include "flixel/FlxBasic.h"
@@ -20,7 +20,7 @@ public:
                         const FlxTweenOptions& options = {});
     void cancelTweensOf(const Value& object, const List<std::string>& names = nullptr);
     void completeTweensOf(const Value& object, const List<std::string>& names = nullptr);
-    // Moves all tweens to their end at once, except endless and paused ones.
+    // Moves all tweens to their end immediately, except endless and paused ones.
     void completeAll();
 
     void add(const Ref<FlxTween>& tween);
@@ -28,7 +28,8 @@ public:
     void forEach(const Function<void(Ref<FlxTween>)>& visit) const;
     // Cancels all tweens without calling their callbacks.
     void clear();
-    // Like clear(), but keeps tweens of sounds with `persist`, such as a fade of the music.
+    // Called when the state changes. Like clear(), but keeps tweens of sounds with `persist`, such as a fade
+    // of the music.
     void clearWithScreen();
 
     void update(double elapsed) override;

@@ -1,4 +1,4 @@
-// A bar that shows where a value lies in its range, such as health.
+// A bar that shows a value, such as the player's health, as a part of its range.
 #pragma once
 
 #include "flixel/FlxSprite.h"

@@ -1,5 +1,5 @@
 // Data that is saved to a file, called a slot. All FlxSave objects with the same name and path share the same
-// data, even before it is written. If two games run at once, each writes only what it has changed.
+// data, even before it is written. If two games run at the same time, each writes only what it has changed.
 #pragma once
 
 #include "core/core.h"
@@ -13,6 +13,8 @@ public:
     static const Class& classTable();
     void init() {}
 
+    // Opens the slot `name` in the subfolder `path` of the folder for slots. Returns false if `name` is empty
+    // or can't be a file name.
     bool bind(const std::string& name, const std::string& path = "");
     bool isBound() const { return bool(slot_); }
     const std::string& name() const { return name_; }
@@ -20,8 +22,8 @@ public:
 
     Record data{nullptr}; // null until bind() is called
 
-    // Writes the slot. Returns false if that fails. Only the first call in a frame writes at once: further
-    // changes are written together when the frame ends.
+    // Writes the slot. Returns false if that fails. Only the first call in a frame writes immediately:
+    // further changes are written together when the frame ends.
     bool flush();
     // True while a song runs: writing to the disk could delay a frame. Slots are then written after the song.
     static inline bool isDelayed = false;

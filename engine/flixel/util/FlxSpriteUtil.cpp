@@ -30,8 +30,7 @@ Ref<FlxSprite> paint(const Ref<FlxSprite>& sprite, double left, double top, doub
 Ref<FlxSprite> FlxSpriteUtil::drawTriangle(Ref<FlxSprite> sprite, double x, double y, double height,
                                            int color) {
     const double middle = x + height / 2;
-    // Each side goes down two pixels for each pixel across. These two numbers are a direction at a right
-    // angle to it.
+    // The direction at a right angle to the right side, which goes down two pixels for each pixel across.
     const double across = 2 / std::sqrt(5.0), down = 1 / std::sqrt(5.0);
     return paint(sprite, x, y, x + height, y + height, color, [&](double px, double py) {
         return std::max(std::fabs(px - middle) * across - (py - y) * down, py - (y + height));

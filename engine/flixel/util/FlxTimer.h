@@ -40,5 +40,5 @@ private:
     Ref<FlxTimerManager> manager_;
     double passed_ = 0;
     int elapsedLoops_ = 0;
-    int starts_ = 0;
+    int starts_ = 0; // lets update() notice that a callback has restarted the timer
 };

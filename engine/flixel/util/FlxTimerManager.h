@@ -14,7 +14,7 @@ public:
     void forEach(const Function<void(Ref<FlxTimer>)>& visit) const;
     // Removes all timers without calling their callbacks.
     void clear();
-    // Runs all remaining loops at once, except those of endless or paused timers.
+    // Runs all remaining loops immediately, except those of endless or paused timers.
     void completeAll();
 
     void update(double elapsed) override;

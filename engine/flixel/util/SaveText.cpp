@@ -117,7 +117,8 @@ Value fromMarked(std::string_view mark, const Value& value) {
     return map;
 }
 
-// Returns the same value, after turning records like {"$map": …} back into what they stand for.
+// Returns the value after turning records like {"$map": …} back into the maps, enum values and numbers that
+// were saved.
 Value restored(const Value& value) {
     if (value.isList()) {
         const auto list = value.to<List<Value>>();

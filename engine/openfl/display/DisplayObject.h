@@ -1,5 +1,5 @@
-// Anything that the window shows: the game itself and what lies above or beside it. Positions and sizes are
-// in pixels of the window.
+// The base class of everything on the display list: the game as a whole, and what is drawn on top of it or
+// beside it. Positions and sizes are in pixels of the window.
 #pragma once
 
 #include "display/DrawList.h"
@@ -23,7 +23,7 @@ public:
     double x = 0, y = 0, scaleX = 1, scaleY = 1, rotation = 0, alpha = 1;
     bool visible = true;
     std::string name;
-    List<Ref<Object>> filters = nullptr;
+    List<Ref<Object>> filters = nullptr; // only FlxGame and FlxCamera apply them
 
     virtual double width() const { return contentWidth() * scaleX; }
     virtual void set_width(double width);

@@ -1,4 +1,4 @@
-// Holds display objects; later ones lie on top.
+// Holds display objects. Later ones are drawn on top.
 #pragma once
 
 #include "openfl/display/DisplayObject.h"

@@ -15,6 +15,7 @@ public:
     Ref<Application> application() const;
     int stageWidth() const { return window->width(); }
     int stageHeight() const { return window->height(); }
+    // These four have no effect, but scripts may set them.
     std::string align = "topLeft", scaleMode = "noScale";
     double frameRate = 60;
     Ref<DisplayObject> focus;

@@ -16,8 +16,9 @@ public:
                           int priority = 0);
     void removeEventListener(const std::string& type, Listener listener, bool useCapture = false);
     bool hasEventListener(const std::string& type) const;
-    // Listeners may be added and removed during the call. An added listener is first called for the next
-    // event. A removed one isn't called any more.
+    // Calls the listeners for the event's type. Returns false if there are none. Listeners may be added and
+    // removed during the call. An added listener is first called for the next event. A removed one isn't
+    // called any more.
     virtual bool dispatchEvent(Ref<Event> event);
 
 private:

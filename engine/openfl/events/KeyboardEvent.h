@@ -1,3 +1,4 @@
+// A key was pressed or released, or text was typed. The stage dispatches these events.
 #pragma once
 
 #include "openfl/events/Event.h"

@@ -1,4 +1,4 @@
-// How much of something has arrived; `bytesTotal` is 0 when unknown.
+// How much of a download has arrived. `bytesTotal` is 0 when unknown.
 #pragma once
 
 #include "openfl/events/Event.h"

@@ -1,3 +1,5 @@
+// An error that no code has caught. Dispatched to the listeners of
+// `Lib.current.loaderInfo.uncaughtErrorEvents`.
 #pragma once
 
 #include "openfl/events/Event.h"

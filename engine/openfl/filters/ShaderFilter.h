@@ -1,4 +1,4 @@
-// Draws a whole picture with a shader, for example that of a camera.
+// Applies a shader to a whole picture, for example to everything that a camera draws.
 #pragma once
 
 #include "display/BitmapFilter.h"

@@ -1,4 +1,4 @@
-// The data of a sound. Any number of players may share it.
+// The data of a sound. Any number of FlxSound objects may play it at the same time.
 #pragma once
 
 #include "core/core.h"
@@ -21,7 +21,7 @@ public:
     double length() const; // milliseconds
     // All samples of the sound, decoded at the first call.
     Ref<AudioBuffer> buffer() const;
-    // Frees only the samples that buffer() has decoded. The sound itself stays, since others may use it.
+    // Frees only the samples that buffer() has decoded. The sound can still be played.
     void close();
     const std::shared_ptr<const SoundData>& data() const { return data_; }
 

@@ -1,4 +1,4 @@
-// What to load from the network.
+// The address that a URLStream loads.
 #pragma once
 
 #include "core/core.h"

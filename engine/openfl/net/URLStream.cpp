@@ -24,7 +24,7 @@ struct URLStream::Transfer {
     std::condition_variable taken;
     std::string bytes;
     std::uint64_t loaded = 0, total = 0;
-    bool announced = false, ended = false;
+    bool announced = false, ended = false; // `announced`: the main thread will soon call takeIn()
     std::string problem;
 
     static void run(const std::shared_ptr<Transfer>& self, const std::string& url, Weak<URLStream> stream) {

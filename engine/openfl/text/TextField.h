@@ -1,4 +1,5 @@
-// A text on the screen. Its size is fixed or follows the text.
+// A text on the display list. Its size is fixed or follows the text. FlxText, the text of the game's world,
+// uses a TextField for its layout.
 #pragma once
 
 #include "display/TextLayout.h"

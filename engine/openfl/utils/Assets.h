@@ -8,7 +8,8 @@ class BitmapData;
 class AssetCache final : public Object {
 public:
     static const Class& classTable();
-    // Removes the pictures whose ids start with `prefix`. Objects that show them keep them.
+    // Removes the pictures whose ids start with `prefix` from the cache. Objects that show these pictures
+    // keep them.
     void clear(const std::string& prefix = "");
 
     std::unordered_map<std::string, Ref<BitmapData>> bitmaps;

@@ -8,11 +8,10 @@ struct FlxGridOverlay {
     // With `alternate`, every other row starts with the second colour.
     static Ref<BitmapData> createGrid(int cellWidth, int cellHeight, int width, int height, bool alternate,
                                       int color1, int color2);
-    // Returns a sprite with such a grid. A width or height of -1 means that of the game.
+    // Returns a sprite with such a grid. A width or height of -1 means the game's.
     static Ref<FlxSprite> create(int cellWidth = 10, int cellHeight = 10, int width = -1, int height = -1,
                                  bool alternate = true, int color1 = firstColor, int color2 = secondColor);
-    // Returns such a sprite with the picture of `sprite` on top. A width or height of -1 means that of
-    // `sprite`.
+    // Returns such a sprite with the picture of `sprite` on top. A width or height of -1 means the picture's.
     static Ref<FlxSprite> overlay(Ref<FlxSprite> sprite, int cellWidth = 10, int cellHeight = 10,
                                   int width = -1, int height = -1, bool alternate = true,
                                   int color1 = firstColor, int color2 = secondColor);

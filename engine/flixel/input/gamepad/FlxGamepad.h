@@ -45,7 +45,8 @@ private:
 
     _SDL_GameController* controller_ = nullptr;
     std::array<double, 6> axes_{};
-    // Which buttons are down right now, by their ids. `states` may be some frames behind.
+    // Which buttons are down right now, by their ids. `states` may show it some frames later, see
+    // ButtonStates::press().
     std::bitset<FlxGamepadInputID::RIGHT_STICK_DIGITAL_LEFT + 1> down_;
     Ref<FlxButtonList> pressed_, justPressed_, justReleased_;
 };
