@@ -11,7 +11,8 @@ target_link_libraries(band PRIVATE music)
 
 set(RECORDINGS)
 
-# add_song(SONGS DATA NAME SCORE...): puts the sound files into SONGS/NAME and the charts into DATA/NAME.
+# add_song(SONGS DATA NAME SCORE...): puts the sound files into SONGS/NAME and the charts into DATA/NAME. Both
+# folders are relative to GAME_DIR. Several scores are read as one text, so the second can change the first.
 function(add_song songs data name)
     set(scores ${ARGN})
     list(TRANSFORM scores PREPEND ${CMAKE_CURRENT_SOURCE_DIR}/scores/)
@@ -27,8 +28,8 @@ function(add_song songs data name)
     set(RECORDINGS ${RECORDINGS} ${files} PARENT_SCOPE)
 endfunction()
 
-# add_recordings(KIND SCORES FOLDER): makes a file in FOLDER from each score in SCORES. KIND is "loop" or
-# "sound".
+# add_recordings(KIND SCORES FOLDER): makes a sound file in assets/shared/FOLDER from each score in the folder
+# SCORES. KIND is "loop" or "sound".
 function(add_recordings kind scores folder)
     file(GLOB files CONFIGURE_DEPENDS ${scores}/*.score)
     foreach(score ${files})

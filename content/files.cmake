@@ -1,4 +1,4 @@
-# Files that are copied as they are. content/files has the same layout as the game's folder.
+# Copies the files in content/files unchanged. That folder has the same layout as the game's folder.
 file(GLOB_RECURSE FILES CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR}/files files/*)
 set(COPIES)
 foreach(file ${FILES})

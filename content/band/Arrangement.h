@@ -41,7 +41,7 @@ struct Arrangement {
 
     /// Reverse every melody, and the chords in each line.
     void turnRound();
-    /// Add the tones of all performers to the score.
+    /// Add the bars, with their levels and the tones of all performers, to the score.
     void perform(Score& score) const;
 
     std::vector<int> scale, mode; ///< if `mode` isn't empty, its tones replace those of `scale`, in order
@@ -50,8 +50,12 @@ struct Arrangement {
     std::vector<Line> form;
 
 private:
+    /// Add to `part` what `performer` plays in a line of the form. `line` is the index of the line, `start`
+    /// its first step in the score, and `hand` has the pitches of the performer's last chord.
     void accompany(std::vector<Tone>& part, const std::string& performer, const std::string& pattern,
                    size_t line, int start, std::vector<int>& hand) const;
+    /// Returns the pitch that a character in the pattern of a bass stands for.
     int bass(char character, const Chord& chord, const Chord& next, int lowest) const;
+    /// Returns the tone of `mode` that replaces this pitch, or the pitch itself if there is none.
     int inMode(int pitch) const;
 };

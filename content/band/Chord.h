@@ -10,12 +10,12 @@ int takeNote(std::string& text);
 struct Chord {
     explicit Chord(std::string name);
 
-    /// The pitches of the chord's tones, all within an octave near `middle`. If there are several ways to
-    /// arrange them, this chooses the way that is closest to the pitches in `before`.
+    /// Returns the pitches of the chord's tones, all within an octave near `middle`. Arranges them so that
+    /// they are close to the pitches in `before`, the performer's last chord.
     std::vector<int> voiced(const std::vector<int>& before, int middle) const;
     /// The highest tone of the chord that is at least a third lower than `pitch`.
     int below(int pitch) const;
 
-    int root = 0, bass = 0;
+    int root = 0, bass = 0;     ///< in semitones above C
     std::vector<int> intervals; ///< in semitones from the root
 };

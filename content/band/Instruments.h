@@ -5,11 +5,11 @@
 #include <cstdint>
 #include <string>
 
-/// One tone or beat that an instrument plays.
+/// One tone of an instrument, or one hit on a drum.
 struct Stroke {
     double hertz = 0;
     double seconds = 0;  ///< until the tone is released; it may ring on
-    double strength = 1; ///< 0 to 1
+    double strength = 1; ///< about 1 for a strong tone, and lower for soft tones
     int lane = -1;       ///< decides which vowel a singer sings
     uint32_t seed = 1;   ///< for random numbers, so that no two strokes sound exactly alike
     double from = 0;     ///< hertz of the tone before, if this one is tied to it, else 0
@@ -34,5 +34,5 @@ struct Instrument {
     bool far = false; ///< plays from across the harbour: its echo lasts longer
 };
 
-/// The instrument of that name, or null.
+/// Returns the instrument with this name, or null if there is none.
 const Instrument* findInstrument(const std::string& name);

@@ -22,7 +22,7 @@ struct Microphone {
     Sound near = Sound(), far = Sound(); ///< empty until an instrument needs them
 };
 
-/// Whether another singer sings at the same time.
+/// Whether another singer is heard during this tone. `own` are the tones of the singer himself.
 bool inDuet(const Score& score, const std::vector<Tone>& own, const Tone& tone) {
     return std::any_of(score.parts.begin(), score.parts.end(), [&](const auto& part) {
         return &part.second != &own && findInstrument(part.first)->role == Role::voice &&

@@ -233,13 +233,13 @@ private:
     Score& score;
     Arrangement piece;
     std::map<char, int> letters; ///< semitones above C for each letter in a tune
-    double length = 0;           ///< in seconds, if the score gives it
+    double length = 0;           ///< in seconds; 0 if the score doesn't set it
     bool backwards = false;
     int raised = 0; ///< semitones by which the next lines of the form sound higher
 
     Words words;         ///< of the line that is being read
     std::string command; ///< the command that the line belongs to
-    // What this command fills:
+    // The state of this command, for the indented lines below it:
     Arrangement::Melody* melody = nullptr;
     std::array<int, 4> lanes{};
     Arrangement::Groove* groove = nullptr;

@@ -12,7 +12,7 @@ struct Tone {
     int step = 0;
     int length = 1;
     int pitch = 0;       ///< as a MIDI number: middle C is 60, and an octave is 12
-    double strength = 1; ///< 0 to 1
+    double strength = 1; ///< about 1 for a strong tone, and lower for soft tones
     int lane = -1;       ///< 0 to 3 in sung phrases, else -1
 
     bool operator==(const Tone&) const = default;
@@ -43,14 +43,14 @@ struct ScoreError : std::runtime_error {
 ///         1-2-3---3-2-1--- 4---3---2-------
 ///     tune welcome                  for instruments: C to B, and c to b an octave higher
 ///         d-----e-f---d--- A---------------
-///     groove sway                   what the band repeats all the time
+///     groove sway                   a pattern that the band repeats
 ///         kick  X.......x.......
 ///         tub   1-----5.8---5-..    bass: 1 3 5 7 8 are tones of the chord, and a leads to the next chord
 ///         box   ....x-......x-..    chords: x is the whole chord, and 1 2 3 are its tones from the lowest
 ///         level -4                  loudness of the whole band, in dB
 ///     groove calm sway              begins as a copy of sway
 ///         kick  X...............
-///     form                          the order; the groove "rest" is silent
+///     form                          the grooves in their order; the groove "rest" is silent
 ///         sway  D G,A               one chord for each bar, or several with commas between them
 ///         calm  D G    : dad hail, whistle welcome, squeeze below welcome    "below" is a second voice
 ///         up 2                      from here on, everything is two semitones higher

@@ -7,13 +7,14 @@ constexpr int sampleRate = 44100;
 
 using Samples = std::vector<float>;
 
-/// A stereo recording.
+/// The samples of a stereo sound.
 struct Sound {
     explicit Sound(size_t length = 0) : left(length), right(length) {}
 
     size_t size() const { return left.size(); }
 
-    /// Mix a sound into this one. What would lie beyond the end of this sound is cut off.
+    /// Mix another sound into this one, without making this one longer. `start` is a number of samples, and
+    /// `place` goes from -1 (left) to 1 (right).
     void add(const Samples& samples, size_t start, double gain, double place);
     void add(const Sound& sound, double gain);
     void scale(double gain);
@@ -25,7 +26,7 @@ struct Sound {
     Samples left, right;
 };
 
-/// The echo of a sound in a room where sounds ring for this many seconds.
+/// Returns only the echo of a sound, as in a room where sounds ring for this many seconds.
 Sound room(const Sound& sound, double seconds);
 
 /// Reduce the difference between loud and soft passages, as in most recordings.

@@ -3,6 +3,8 @@
 //   band song FOLDER CHARTS SCORE...    Inst.ogg and the voices in FOLDER, the three charts in CHARTS
 //   band loop FILE SCORE                music that repeats without a gap
 //   band sound FILE SCORE               a short sound
+//
+// Several scores are read as one text, so that a short score can change parts of the score before it.
 
 #include "Chart.h"
 #include "Ogg.h"

@@ -6,7 +6,7 @@
 #include <vector>
 
 // Collects frames, cuts off their transparent borders and packs them into one picture with a list of
-// rectangles. Frames that look alike share a rectangle.
+// rectangles. Frames with identical pixels share a rectangle.
 class Atlas {
 public:
     void add(const std::string& name, cairo_surface_t* picture);
@@ -24,8 +24,8 @@ private:
     struct Frame {
         std::string name;
         size_t piece;
-        int left, top; // the transparent borders that were cut off
-        int width, height;
+        int left, top;     // the transparent borders that were cut off
+        int width, height; // including these borders
     };
 
     std::vector<Piece> pieces;

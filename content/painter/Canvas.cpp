@@ -71,7 +71,7 @@ cairo_operator_t blend(lua_State* L, int index) {
     return Operators[luaL_checkoption(L, index, "over", Names)];
 }
 
-// A shape is a flat list: "M", x, y, "L", x, y, "C", x1, y1, x2, y2, x, y, "Z".
+// Adds a shape to the path. A shape is a flat list: "M", x, y, "L", x, y, "C", x1, y1, x2, y2, x, y, "Z".
 int path(lua_State* L) {
     cairo_t* c = toCanvas(L, 1);
     luaL_checktype(L, 2, LUA_TTABLE);
@@ -112,7 +112,8 @@ int stroke(lua_State* L) {
     return 0;
 }
 
-// One pass of a moving average over `count` pixels, which lie `step` bytes apart.
+// Replaces each of `count` pixels by the average of the pixels up to `radius` places away. The pixels are
+// `step` bytes apart. `line` is only a buffer.
 void average(unsigned char* pixels, int count, ptrdiff_t step, int radius, std::vector<unsigned char>& line) {
     line.resize(static_cast<size_t>(count) * 4);
     for (int i = 0; i < count; i++) std::memcpy(&line[static_cast<size_t>(i) * 4], pixels + i * step, 4);
@@ -131,7 +132,7 @@ void average(unsigned char* pixels, int count, ptrdiff_t step, int radius, std::
     }
 }
 
-// Three passes of a moving average look nearly like a Gaussian blur.
+// Blurs the picture. Three passes of a moving average look nearly like a Gaussian blur.
 int blur(lua_State* L) {
     cairo_surface_t* surface = cairo_get_target(toCanvas(L, 1));
     const int radius = std::max(1, static_cast<int>(std::lround(number(L, 2) / 2)));
@@ -218,7 +219,7 @@ constexpr luaL_Reg Methods[] = {
     {"close", Wrapped<cairo_close_path>::function},
     {"fill", fill},     // (paint[, true for the even-odd rule])
     {"stroke", stroke}, // (paint, width[, dashes])
-    {"clip",
+    {"clip",            // ([true for the even-odd rule])
      [](lua_State* L) {
          cairo_set_fill_rule(toCanvas(L, 1),
                              lua_toboolean(L, 2) ? CAIRO_FILL_RULE_EVEN_ODD : CAIRO_FILL_RULE_WINDING);

@@ -60,11 +60,12 @@ template<lua_CFunction Function> int guarded(lua_State* L) {
     return luaL_error(L, "%s", message.c_str());
 }
 
-// The path of a library, which lies in the folder lib/ beside the drawing program.
+// Returns the path of a library. Libraries are in the folder lib/ beside the drawing program.
 std::string library(const std::string& program, const std::string& name) {
     return (std::filesystem::path(program).parent_path() / "lib" / (name + ".lua")).string();
 }
 
+// Runs the drawing program. Returns an error message, or an empty text if there was no error.
 std::string run(lua_State* L, const std::string& program) {
     luaL_openlibs(L);
     registerCanvas(L);
@@ -80,7 +81,7 @@ std::string run(lua_State* L, const std::string& program) {
     return "";
 }
 
-// A path for the list of dependencies, in which spaces must be escaped.
+// Escapes the spaces in a path for the list of dependencies.
 std::string escaped(const std::string& path) {
     std::string text;
     for (const char c : path) text += c == ' ' ? "\\ " : std::string(1, c);
