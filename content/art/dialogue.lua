@@ -9,9 +9,9 @@ local tilda = require "tilda"
 -- How far the mouth is open in the frames of a talking loop.
 local TALK = { 0.55, 1, 0.7, 0.35, 0.9, 0.6 }
 
--- `place` is { x, y, size }: this point of the figure is drawn at the middle of the lower edge. Each
--- expression has `pose`, with the mouth closed, and `talk(open)`, which returns the changes that open the
--- mouth.
+-- Saves the portraits of a singer. `place` is { x, y, size }: the point (x, y) of the figure is drawn at the
+-- middle of the picture's lower edge. Each expression has `pose`, with the mouth closed, and `talk(open)`, which
+-- returns the changes that open the mouth.
 local function portraits(name, who, place, expressions)
     local frames = {}
     local function frame(pose)

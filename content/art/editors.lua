@@ -1,5 +1,5 @@
--- Pictures for the editors. The widgets come first. They are shown at this size, so their lines lie on whole
--- pixels.
+-- Pictures for the editors. The widgets come first. The game doesn't scale them, so edges on whole pixels look
+-- sharp.
 local harbour = require "harbour"
 local palette = require "palette"
 local shapes = require "shapes"

@@ -29,7 +29,7 @@ local function icon(name, who, parts, view, well, losing, sweatX, sweatY, mirror
     local scale = 150 / view[3]
     faces.line = 3.1 / scale / size
     who.rim = 4.2 / scale / size
-    local neighbour = mirrored and 138 or 114 -- the side where the other icon is
+    local neighbour = mirrored and 138 or 114 -- the heads shrink towards this x, where the other icon is
     for i, pose in ipairs { well, losing } do
         c:save()
         c:translate((i - 1) * 150 + neighbour * (1 - size), 0)
@@ -72,7 +72,7 @@ heads.gf = icon("gf", tilda, "hairLeft hairRight bell clapper face tuft", { 212,
         hairRight = { x = -34, y = 16, swing = -4, lift = -6 } },
     20, 52)
 
--- The same faces for free play, with a word for songs that have hard or easy notes.
+-- The same faces with the word HARD or EASY, for the songs of the weeks pier-hard and pier-easy in free play.
 for name, middle in pairs { bf = 92, dad = 72, gf = 70 } do
     for _, word in ipairs { "HARD", "EASY" } do
         local c = canvas(150, 150)

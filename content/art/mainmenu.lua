@@ -13,7 +13,7 @@ local FOLDER = "images/sorvelmenus/mainmenu/"
 local mix, fade = palette.mix, palette.fade
 local LINE = mix(palette.deep, palette.ink, 0.5)
 
--- The mod's logo lies on a sailcloth that hangs a little askew.
+-- The menu shows the mod's logo on a sailcloth that hangs a little askew.
 local CLOTH = { x = 820, y = 375, width = 400, height = 310, angle = -3.8 }
 
 local function onCloth(c, draw)

@@ -2,8 +2,8 @@
 local palette = require "palette"
 local shapes = require "shapes"
 
--- Check boxes. The game moves each animation by a different distance, so the box has another place in each
--- picture.
+-- Check boxes. The game shifts each animation by a different distance. The pictures make up for that: the box is at
+-- a different place in each animation.
 local BOX = 84
 
 -- `tick`, from 0 to 1, is how much of the check mark is drawn. `swell` enlarges the box (default: 1).

@@ -1,4 +1,4 @@
--- The interface of stages in pixel art, drawn dot by dot and shown six times as large.
+-- The notes and the HUD of stages in pixel art, drawn dot by dot. The game enlarges them about six times.
 local palette = require "palette"
 
 local BODY, MARK, RIM = { 1, 0, 0 }, { 0, 1, 0 }, { 0, 0, 1 }
@@ -9,8 +9,8 @@ local function dot(c, x, y, colour)
     c:fill(colour)
 end
 
--- Draws rows of characters. Each character is a dot, whose colour stands in `colours`. It is transparent if
--- `colours` doesn't contain the character. `turn` is the number of quarter turns clockwise.
+-- Draws a picture from rows of characters. Each character is a dot in the colour that `colours` has for it, or
+-- transparent if `colours` doesn't contain it. `turn` is the number of quarter turns clockwise.
 local function dots(c, left, top, rows, colours, turn)
     local size = #rows[1]
     for y, row in ipairs(rows) do
@@ -89,7 +89,7 @@ for lane = 0, 3 do
 end
 save("images/pixelUI/noteSkins/NOTE_assetsENDS", holds)
 
--- For the page with the colours of notes: a grey note with a bright body, mark or rim.
+-- For the page where players choose the colours of notes: three grey notes, with a bright body, mark and rim.
 local lit = canvas(51, 17)
 for part = 0, 2 do
     local colours = { r = { 0.45, 0.45, 0.45 }, g = { 0.6, 0.6, 0.6 }, ["#"] = { 0.2, 0.2, 0.2 } }
@@ -99,7 +99,7 @@ for part = 0, 2 do
 end
 save("images/noteColorMenu/notePixel", lit)
 
--- Letters of 7 × 10 with strokes of two dots.
+-- The rows of each letter. Letters are 10 dots high, and their strokes are two dots wide.
 local LETTERS = {
     A = ".#####. ####### ##...## ##...## ##...## ####### ####### ##...## ##...## ##...##",
     B = "######. ####### ##...## ##...## ######. ######. ##...## ##...## ####### ######.",

@@ -1,4 +1,4 @@
--- Shadows of the two singers, behind the character that is being edited.
+-- Silhouettes of the two singers, which the character editor shows behind the edited character.
 local beam = require "beam"
 local dib = require "dib"
 local palette = require "palette"
@@ -7,7 +7,7 @@ local BLACK = { 0, 0, 0 }
 palette.dark = function() return BLACK end -- all of the figure is black
 palette.light = palette.dark
 
--- The last number is how many pixels to the right the character's file moves him.
+-- The last number is the x of `position` in the singer's character file, which moves him to the right.
 for name, look in pairs { silhouetteDad = { beam, -4, 1, 0 }, silhouetteBF = { dib, -6, 2, 50 } } do
     local who, x, y, right = unpack(look)
     local c = canvas(who.width + right, who.height)

@@ -1,4 +1,4 @@
--- The pictures in front of a song: bars, judgements, countdown and digits.
+-- Pictures of the HUD: bars, judgements, countdown and digits.
 local letters = require "letters"
 local palette = require "palette"
 local shapes = require "shapes"

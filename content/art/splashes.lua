@@ -80,7 +80,7 @@ local function splat(c, t)
     end
     local drops = {}
     for i = 0, 14 do
-        local far = i % 3 == 1 -- the middle one flies ahead
+        local far = i % 3 == 1 -- the middle drop of three flies ahead
         local size = (far and 13 or 8) * (1 - t * t * 0.8)
         drops[i + 1] = flying(math.floor(i / 3) * 72 + (i % 3 - 1) * 17 + 8, radius + 6 + (far and 34 or 10) * out(t),
             size, size * (1.8 + 2 * out(t)))
@@ -94,7 +94,7 @@ local function splash(path, first, second)
         for i = 0, FRAMES - 1 do
             local c = canvas(SIZE, SIZE)
             c:translate(SIZE / 2, SIZE / 2)
-            c:scale(0.72, 0.72) -- so that it doesn't cover the neighbouring lanes
+            c:scale(0.72, 0.72) -- so that splashes don't cover the neighbouring lanes
             burst(c, i / (FRAMES - 1) * 0.94)
             frames[#frames + 1] = { ("%s%04d"):format(prefix, i), c }
         end

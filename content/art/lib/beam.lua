@@ -177,7 +177,8 @@ local beam = figure {
     { "armFront", front = true, on = "body", pivot = { 286, 560 }, usual = ARM, paint = arm(290, 566, 346, 656, -1) },
 }
 
--- Adds a bent tower to a pose. The tower's top moves sideways by `amount` pixels, and so do mouth and head.
+-- Adds a bent tower to a pose. The tower's top moves sideways by `amount` pixels, and takes the mouth and the
+-- head with it.
 function beam.bent(amount, pose)
     local function aside(part, x, angle)
         local p = pose[part] or {}

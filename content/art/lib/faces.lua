@@ -15,6 +15,7 @@ local faces = {}
 
 faces.line = 5 -- the thickness of lines; small pictures need thicker ones
 
+-- Returns a copy of a shape that is scaled by `size`, turned by `angle` degrees and then moved by (x, y).
 local function moved(shape, x, y, size, angle)
     local a = math.rad(angle or 0)
     local cos, sin = math.cos(a) * size, math.sin(a) * size

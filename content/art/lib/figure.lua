@@ -18,14 +18,14 @@
 --
 -- A pose has these numbers for a part: angle (in degrees, clockwise), x, y, sx and sy (the stretch). If they
 -- are left out, sx and sy are 1, and the others 0. A pose can have other values, too, such as how far a mouth
--- is open. The part's paint function finds them in `p`. Their defaults stand in the part's table `usual`.
+-- is open. The part's paint function finds them in `p`. Their defaults are in the part's table `usual`.
 --
 -- paint calls add(shape, colour[, options]) for each shape. Options:
 --   flat = true    no patches of light and shade
---   bare = true    no outline, as for eyes, cheeks and stripes
+--   bare = true    no outline, as for eyes, cheeks and stripes; also flat, unless `depth` is given
 --   depth          width of the patches of light and shade
 --   dark, light    colours of these patches
---   within         another shape; only what lies inside it is drawn
+--   within         another shape; only the part inside that shape is drawn
 --   erase = true   makes the figure transparent where the shape is
 --
 -- The outlines of all parts are drawn before the shapes, so that a line only shows around the whole figure. A
@@ -44,6 +44,7 @@ local function multiply(m, n) -- n first, then m
         m[1] * n[5] + m[3] * n[6] + m[5], m[2] * n[5] + m[4] * n[6] + m[6] }
 end
 
+-- Returns the matrix that stretches, turns and moves a part around its pivot, by the values in `p`.
 local function posed(pivot, p)
     local a = math.rad(p.angle or 0)
     local cos, sin, sx, sy = math.cos(a), math.sin(a), p.sx or 1, p.sy or 1
@@ -59,7 +60,7 @@ function figure:usual(name)
     return {}
 end
 
--- The pose between a (t = 0) and b (t = 1); t can also lie outside this range. Values that aren't numbers are
+-- Returns the pose between a (t = 0) and b (t = 1); t can also be below 0 or above 1. Values that aren't numbers are
 -- taken from b if t is above 0, and otherwise from a.
 function figure:mix(a, b, t)
     local pose = {}
@@ -197,7 +198,7 @@ end
 
 -- Adds `count` frames that move smoothly from pose to pose. `keys` lists the poses as { frame, pose },
 -- beginning with frame 0. From the frame `keys.slow` on, each drawing is shown for two frames, which makes
--- the picture smaller.
+-- the atlas smaller.
 function figure:animate(frames, prefix, count, keys, tint)
     local poses = {}
     for frame = 0, count - 1 do

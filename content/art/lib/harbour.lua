@@ -100,7 +100,7 @@ function harbour.cloud(c, x, y, width, hour, seed, alpha)
 end
 
 -- Two ridges and a village at their foot. `size` is the height of a house. With `late`, only the windows of
--- the village are painted, all of them lit.
+-- the village and their reflections are painted, and all windows are lit.
 function harbour.shore(c, width, horizon, size, hour, seed, late)
     local random = harbour.random(seed or 3)
     for layer, colour in ipairs(hour.hills) do
@@ -168,8 +168,8 @@ function harbour.sea(c, width, horizon, bottom, hour)
     c:fill { linear = { 0, horizon, 0, bottom }, unpack(hour.sea) }
 end
 
--- Light on the water, in strokes that are larger the nearer they are. They lie around x = `middle`, or
--- everywhere if it is nil.
+-- Light on the water, in strokes that are larger the nearer they are. The strokes are spread around x = `middle`,
+-- or over the whole width if `middle` is nil.
 function harbour.glints(c, width, horizon, bottom, hour, count, middle, seed)
     local random = harbour.random(seed or 6)
     for _ = 1, count do
@@ -195,7 +195,8 @@ function harbour.waves(c, width, rows)
     end
 end
 
--- The deck of the pier between `top` and `bottom`. Its boards run towards a point on the horizon.
+-- The deck of the pier between `top` and `bottom`. Its boards run towards a point on the horizon. `board` is the
+-- width of a board at its far end.
 function harbour.deck(c, width, horizon, top, bottom, board, colours, seed)
     local random = harbour.random(seed or 7)
     local middle = width / 2

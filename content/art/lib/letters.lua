@@ -8,7 +8,8 @@ local letters = {}
 
 -- Points are x,y from the upper left; the baseline is at y = 6. The line makes a wide bend near a point with
 -- "~", and a sharp corner at any other point. "o" closes a stroke, and ";" begins the next one. Small letters
--- lie between y = 1.75 and 6. Points can wobble a little, so a crossbar begins inside the stem.
+-- reach from y = 1.75 to 6. Crossbars begin a little inside the letter. Otherwise, they could stick out of the
+-- stem, because points can wobble.
 local STROKES = {
     A = "0,6 0.25,2.2 ~0.5,-0.3 ~3.5,-0.3 3.75,2.2 4,6; 0.35,3.9 3.65,3.9",
     B = "0,0 2,0 ~3.7,0 ~3.7,2.9 1.9,2.9 2.2,2.9 ~4,2.9 ~4,6 2,6 0,6 o; 0.25,2.9 2,2.9",
@@ -257,7 +258,7 @@ end
 --   brush   width of the strokes
 --   gap     space between two letters (0.6 times the brush)
 --   rim     width of the outline (0)
---   align   which point of the text lies at x: 0 is the left end, 0.5 the middle, and 1 the right end (0)
+--   align   which point of the text is placed at x: 0 is the left end, 0.5 the middle, and 1 the right end (0)
 --   wobble  how far points are moved at random, in pixels
 --   seed    another number gives another wobble
 --   place   function(i, count) that returns dx, dy, angle, size for the letter number i

@@ -8,7 +8,8 @@ local logo = {}
 local mix = palette.mix
 
 -- A life ring around (x, y). `brush` is the width of the ring, and `r` the radius to the middle of that
--- width.
+-- width. With `pass.rim`, draws only a plain ring in the colour `pass.paint`, which is wider by that many
+-- pixels at both edges.
 local function ring(c, x, y, r, brush, angle, pass)
     local circle = shapes.circle(x, y, r)
     if pass.rim then

@@ -114,8 +114,8 @@ local tilda = figure {
         add(shapes.circle(350, 310, 15), lamp, { depth = 5 })
     end },
     -- Her lower end is hidden by a wave. Only the crest of the wave is painted; below it, she is transparent,
-    -- so that the water of each stage shows there. On stages without water, the crest would look odd if it
-    -- were wider than her movements.
+    -- so that the water of each stage shows there. The crest is only as wide as her movements. On stages
+    -- without water, a wider crest would look odd.
     { "water", pivot = { 350, 626 }, paint = function(add, p)
         local w = p.wave or 0
         local sea = { "M", 182, 616 - 0.72 * w, "C", 198.4, 613.3 - 0.84 * w, 215.2, 615.2 - 0.6 * w, 232, 620,

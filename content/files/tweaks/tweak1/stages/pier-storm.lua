@@ -1,5 +1,6 @@
 -- Slanting rain, and lightning whenever the pier shakes.
--- Pixels after which the rain's picture repeats, pixels per second, and the angle of the rain.
+
+-- Pixels after which the picture of the rain repeats, its speed in pixels per second, and its angle in radians.
 local PERIOD, SPEED, SLANT = 800, 2100, math.rad(12)
 local fallen = 0
 
