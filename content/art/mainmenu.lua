@@ -129,7 +129,7 @@ end
 logo.name(sign, 270, 88, 9.4, function(i) return i % 2 * 4 end)
 save(FOLDER .. "some_tivi_", sign)
 
--- The plank on which a line of text runs, and the post on which the gull stands.
+-- The plank on which two texts scroll, and the post on which the gull stands.
 local plank = canvas(1280, 720)
 local post = shapes.box(116, 538, 122, 40, 10)
 shapes.outline(plank, post, palette.ink, 5)

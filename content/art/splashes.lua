@@ -29,7 +29,7 @@ local function open(c, hole, scale)
     c:ungroup(1, "erase")
 end
 
--- A drop that flies away from the middle, its tip behind it.
+-- A drop that flies away from the middle. Its tip points back to the middle.
 local function flying(angle, distance, size, tail)
     local x, y = math.cos(math.rad(angle)), math.sin(math.rad(angle))
     return shapes.drop(x * distance, y * distance, size, x * (distance - tail), y * (distance - tail))

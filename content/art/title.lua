@@ -87,7 +87,7 @@ local function band(rise)
         who:draw(c, who:mix(low, high, rise))
         c:restore()
     end
-    -- Tilda floats behind the pier.
+    -- Tilda floats behind the pier, which hides her lower end.
     c:save()
     c:rectangle(0, 0, width, deck - 8)
     c:clip()
