@@ -20,7 +20,7 @@ std::string shown(const Value& value) {
 }
 }
 
-void Class::Member::protect() {
+void Class::Member::forbidNull() {
     using Write = void (*)(const Member&, Object*, const Value&);
     setter.set(write);
     write = writeStored = [](const Member& m, Object* self, const Value& value) {
@@ -37,12 +37,12 @@ Class::Class(std::string name, const Class* base, const std::type_info* type, bo
     : name_(std::move(name)), base_(base), type_(type) {
     retain(); // class tables are never deleted
     if (base_) {
-        line_ = base_->line_;
+        ancestry_ = base_->ancestry_;
         table_ = base_->table_;
         createEmpty_ = nullptr;
     }
-    depth_ = line_.size();
-    line_.push_back(this);
+    depth_ = ancestry_.size();
+    ancestry_.push_back(this);
     if (isRegistered) registry().insert_or_assign(name_, this);
 }
 

@@ -59,7 +59,7 @@ public:
         } data, getter, setter;
         std::ptrdiff_t offset() const { return data.get<std::ptrdiff_t>(); }
         // From now on, writing null or an object of another class throws an error.
-        void protect();
+        void forbidNull();
 
         // Returns argument i, converted to T. Returns the default value if the argument is missing, or if it
         // is null and T can't be null.
@@ -85,7 +85,7 @@ public:
     const Class* base() const { return base_; }
     const std::type_info* type() const { return type_; }
     bool isA(const Class& other) const {
-        return other.depth_ < line_.size() && line_[other.depth_] == &other;
+        return other.depth_ < ancestry_.size() && ancestry_[other.depth_] == &other;
     }
 
     // The class of all values of a kind: "Int", "String" and so on; "Dynamic" for null.
@@ -141,7 +141,7 @@ private:
     const Class* base_;
     const std::type_info* type_;
     std::size_t depth_ = 0;
-    std::vector<const Class*> line_; // from the root class down to this class
+    std::vector<const Class*> ancestry_; // from the root class down to this class
     std::deque<Member> members_, statics_;
     mutable std::deque<Member> accessors_; // methods get_x and set_x, created when they are first looked up
     mutable Table table_;
@@ -229,12 +229,12 @@ public:
     // throws an error.
     template<class M, class C> ClassBuilder& needed(const char* name, M C::*pointer) {
         field(name, pointer);
-        table_.members_.back().protect();
+        table_.members_.back().forbidNull();
         return *this;
     }
     template<class M> ClassBuilder& needed(const char* name, M* variable) {
         statics(name, variable);
-        table_.statics_.back().protect();
+        table_.statics_.back().forbidNull();
         return *this;
     }
 

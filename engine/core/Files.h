@@ -43,5 +43,5 @@ struct Files {
 
     // Joins a path from a script or a mod to a folder. Returns nullopt if ".." in the path would lead out of
     // the folder.
-    static std::optional<std::string> inside(std::string_view folder, std::string_view path);
+    static std::optional<std::string> resolveInside(std::string_view folder, std::string_view path);
 };

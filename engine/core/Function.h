@@ -28,7 +28,7 @@ private:
 // Any function that a Value can hold, whether it is written in C++, HScript or Lua.
 class Callable : public Object {
 public:
-    Callable() { freeAtOnce(); }
+    Callable() { setFreedAtOnce(); }
     static const Class& classTable();
     ValueKind valueKind() const override { return ValueKind::Function; }
     virtual Value call(std::span<const Value> arguments) = 0;

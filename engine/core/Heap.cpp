@@ -6,7 +6,7 @@
 #include <cstdint>
 #include <cstdlib>
 
-void expectFilling(void* block, std::size_t size) {
+void useLargePagesFor(void* block, std::size_t size) {
     constexpr std::uintptr_t page = 4096;
     const auto begin = reinterpret_cast<std::uintptr_t>(block);
     const std::uintptr_t start = (begin + page - 1) / page * page, end = (begin + size) / page * page;
@@ -21,7 +21,7 @@ void useLargePages() {
     mallopt(M_MMAP_THRESHOLD, size * 2);
     mallopt(M_TRIM_THRESHOLD, size * 2);
     void* const block = std::malloc(size);
-    if (block) expectFilling(block, size);
+    if (block) useLargePagesFor(block, size);
     std::free(block);
     // From now on, blocks of more than 1 MB, such as pictures and sounds, are allocated outside the heap, so
     // that free() returns them to the system immediately.

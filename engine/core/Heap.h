@@ -8,4 +8,4 @@
 void useLargePages();
 // Asks for huge pages for a large block that is about to be filled, because filling small pages takes far
 // longer.
-void expectFilling(void* block, std::size_t size);
+void useLargePagesFor(void* block, std::size_t size);

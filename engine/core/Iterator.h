@@ -6,7 +6,7 @@
 
 class Iterator final : public Object {
 public:
-    explicit Iterator(List<Value> items) : items_(std::move(items)) { freeAtOnce(); }
+    explicit Iterator(List<Value> items) : items_(std::move(items)) { setFreedAtOnce(); }
     static const Class& classTable();
 
     bool hasNext() const { return next_ < items_.size(); }

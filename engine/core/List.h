@@ -30,7 +30,7 @@ template<class Items, class Less> void sortStably(Items& items, Less isLess) {
 // A list with elements of any type, as scripts access it.
 class ListBase : public Object {
 public:
-    ListBase() { freeAtOnce(); }
+    ListBase() { setFreedAtOnce(); }
     static const Class& classTable();
     ValueKind valueKind() const override { return ValueKind::List; }
 

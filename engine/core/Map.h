@@ -90,7 +90,7 @@ struct HashValue {
 
 class RecordData final : public Object {
 public:
-    RecordData() { freeAtOnce(); }
+    RecordData() { setFreedAtOnce(); }
     static const Class& classTable();
     ValueKind valueKind() const override { return ValueKind::Record; }
     std::string toString() const override;
@@ -102,7 +102,7 @@ protected:
 
 class MapData final : public Object {
 public:
-    MapData() { freeAtOnce(); }
+    MapData() { setFreedAtOnce(); }
     static const Class& classTable();
     ValueKind valueKind() const override { return ValueKind::Map; }
     std::string toString() const override;

@@ -9,8 +9,8 @@
 namespace {
 // Never destroyed, because static objects that are destroyed at the program's end still use it.
 struct Heap {
-    std::vector<const Object*> unheld;  // deleted at the end of the frame
-    std::vector<const Object*> freeing; // plain data that the running freeNow() will delete
+    std::vector<const Object*> unreferenced; // deleted at the end of the frame
+    std::vector<const Object*> freeing;      // plain data that the running freeNow() will delete
     bool isFreeing = false;
     std::size_t count = 0;
     std::uint64_t lastWatch = 0;
@@ -50,11 +50,11 @@ std::string Object::toString() const { return std::string(getClass().name()); }
 
 std::size_t Object::count() { return heap().count; }
 
-void Object::unheld() const {
+void Object::onUnreferenced() const {
     if (freedAtOnce_) return freeNow(this);
-    if (buried_) return;
-    buried_ = true;
-    heap().unheld.push_back(this);
+    if (isAwaitingSweep_) return;
+    isAwaitingSweep_ = true;
+    heap().unreferenced.push_back(this);
 }
 
 // Uses a loop instead of recursion, because deleting a million nested lists would overflow the stack.
@@ -72,12 +72,12 @@ void Object::freeNow(const Object* object) {
 }
 
 void Object::sweep() {
-    std::vector<const Object*>& unheld = heap().unheld;
-    while (!unheld.empty()) {
-        const Object* object = unheld.back();
-        unheld.pop_back();
-        object->buried_ = false;
-        if (object->holds_ == 0) delete object;
+    std::vector<const Object*>& unreferenced = heap().unreferenced;
+    while (!unreferenced.empty()) {
+        const Object* object = unreferenced.back();
+        unreferenced.pop_back();
+        object->isAwaitingSweep_ = false;
+        if (object->referenceCount_ == 0) delete object;
     }
 }
 

@@ -48,15 +48,15 @@ public:
     virtual bool readMember(std::string_view /*name*/, Value& /*value*/) const { return false; }
     virtual bool writeMember(std::string_view /*name*/, const Value& /*value*/) { return false; }
 
-    void retain() const { ++owner()->holds_; }
+    void retain() const { ++owner()->referenceCount_; }
     void release() const {
         const Object* object = owner();
-        if (--object->holds_ == 0) object->unheld();
+        if (--object->referenceCount_ == 0) object->onUnreferenced();
     }
 
     // Number of references to this object. If it is a data member of another object, both have one common
     // count.
-    std::uint32_t holds() const { return owner()->holds_; }
+    std::uint32_t referenceCount() const { return owner()->referenceCount_; }
 
     // Deletes the objects that have no references left. Call this only between frames, when no object's
     // method is running.
@@ -79,24 +79,24 @@ protected:
     const Object* owner() const {
         return reinterpret_cast<const Object*>(reinterpret_cast<const char*>(this) - ownerOffset_);
     }
-    void tellOwner() {
+    void notifyOwner() {
         if (ownerOffset_) const_cast<Object*>(owner())->partChanged(*this);
     }
     // Constructors of plain data call this. The object is then deleted as soon as its last reference is gone,
     // not at the end of the frame.
-    void freeAtOnce() { freedAtOnce_ = true; }
+    void setFreedAtOnce() { freedAtOnce_ = true; }
 
 private:
     template<class T, class... A> friend Ref<T> make(A&&... arguments);
     template<class T> friend class Weak;
     friend class Class;
-    void unheld() const;
+    void onUnreferenced() const;
     static void freeNow(const Object* object);
 
-    mutable std::uint32_t holds_ = 0;
+    mutable std::uint32_t referenceCount_ = 0;
     std::uint32_t ownerOffset_ : 28 = 0;
     std::uint32_t freedAtOnce_ : 1 = false;
-    mutable std::uint32_t buried_ : 1 = false;  // waits for sweep()
+    mutable std::uint32_t isAwaitingSweep_ : 1 = false;
     mutable std::uint32_t watched_ : 1 = false; // has an id for Weak references
     const Class* class_ = nullptr;
 };

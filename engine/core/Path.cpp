@@ -61,7 +61,7 @@ void Path::Step::write(const Value& to, const Value& value) const {
     to.set(key.asText(), value);
 }
 
-std::string lostNumber(const std::string& name, const Value& written, const Value& now) {
+std::string lostNumberWarning(const std::string& name, const Value& written, const Value& now) {
     const bool isKept = written.isText() ? !std::isnan(parseFloat(written.asText()))
                                          : written.isNumber() || written.isBool() || written.isEnum();
     return isKept || !now.isNumber() ? "" : name + " needs a number, not " + written.toText();

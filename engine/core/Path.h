@@ -40,4 +40,4 @@ private:
 // Checks what a script has written to the member `name`. If the member is a number but `written` isn't, such
 // as an unset variable, the member has become 0, and this returns a warning for the script's author.
 // Otherwise returns "". `now` is the member's value after the write.
-std::string lostNumber(const std::string& name, const Value& written, const Value& now);
+std::string lostNumberWarning(const std::string& name, const Value& written, const Value& now);

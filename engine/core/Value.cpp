@@ -26,7 +26,7 @@ private:
 
 // Writing an element past the end lengthens the list, up to this index. Without the limit, a wrong index in a
 // script could use up the memory.
-constexpr int longestJump = 1'000'000;
+constexpr int largestNewIndex = 1'000'000;
 }
 
 void CallDepth::throwOverflow() { throw Error("Stack overflow"); }
@@ -149,7 +149,7 @@ void Value::put(const Value& index, const Value& value) const {
     const int i = index.toInt();
     if (i < 0) return;
     if (std::size_t(i) >= list.length()) {
-        if (i > longestJump) throw Error("Index " + std::to_string(i) + " lies far outside the list");
+        if (i > largestNewIndex) throw Error("Index " + std::to_string(i) + " lies far outside the list");
         list.resize(i + 1);
     }
     list.putValue(i, value);

@@ -142,8 +142,8 @@ std::size_t hashValue(const Value& value);
 // A text as scripts hold it. It never changes.
 class Text final : public Object {
 public:
-    explicit Text(std::string_view text) : text(text) { freeAtOnce(); }
-    explicit Text(std::string&& text) : text(std::move(text)) { freeAtOnce(); }
+    explicit Text(std::string_view text) : text(text) { setFreedAtOnce(); }
+    explicit Text(std::string&& text) : text(std::move(text)) { setFreedAtOnce(); }
     static const Class& classTable();
     std::string toString() const override { return text; }
     ValueKind valueKind() const override { return ValueKind::Text; }
@@ -169,7 +169,7 @@ class EnumValue final : public Object {
 public:
     EnumValue(const Class& type, std::string name, int index)
         : type(type), name(std::move(name)), index(index) {
-        freeAtOnce();
+        setFreedAtOnce();
     }
     std::string toString() const override { return name; }
     ValueKind valueKind() const override { return ValueKind::Enum; }

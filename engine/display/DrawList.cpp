@@ -1,6 +1,6 @@
 #include "display/DrawList.h"
 
-#include "display/Unseen.h"
+#include "display/WindowDrawing.h"
 
 #include <epoxy/gl.h>
 
@@ -10,10 +10,10 @@
 std::uint64_t DrawList::calls = 0;
 
 namespace {
-bool isWindowUnseen = false;
+bool isWindowDrawingSkipped = false;
 }
 
-void setWindowUnseen(bool unseen) { isWindowUnseen = unseen; }
+void skipWindowDrawing(bool skip) { isWindowDrawingSkipped = skip; }
 
 const Class& Shading::classTable() {
     static const Class& table = define<Shading, Object>("openfl.display.Shader");
@@ -29,12 +29,12 @@ struct FullVertex {
     float x, y, u, v, alpha;
     float multiplier[4], offset[4];
 };
-struct TravellingVertex {
+struct ValuesVertex {
     FullVertex full;
     std::array<float, 12> values;
 };
 
-constexpr std::size_t vertexSizes[] = {sizeof(PlainVertex), sizeof(FullVertex), sizeof(TravellingVertex)};
+constexpr std::size_t vertexSizes[] = {sizeof(PlainVertex), sizeof(FullVertex), sizeof(ValuesVertex)};
 constexpr std::size_t mostQuads = 16384; // the most for one draw call, because indexes have 16 bits
 
 bool isFraction(float number) { return number >= 0 && number <= 1; }
@@ -71,7 +71,7 @@ void setBlend(BlendMode mode) {
     glBlendFuncSeparate(source, target, mode == BlendMode::Erase ? GL_ZERO : GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
 }
 
-void floats(unsigned place, int count, std::size_t stride, std::size_t offset) {
+void setFloatAttribute(unsigned place, int count, std::size_t stride, std::size_t offset) {
     glEnableVertexAttribArray(place);
     glVertexAttribPointer(place, count, GL_FLOAT, GL_FALSE, GLsizei(stride), reinterpret_cast<void*>(offset));
 }
@@ -86,7 +86,7 @@ DrawList::Command& DrawList::commandFor(const Look& look, Layout layout, bool ti
     if (!commands_.empty()) {
         Command& last = commands_.back();
         const bool sameShading =
-            last.shading == look.shading || (layout == Layout::Travelling && last.layout == layout &&
+            last.shading == look.shading || (layout == Layout::WithValues && last.layout == layout &&
                                              last.shading->program() == look.shading->program());
         if (last.texture == look.texture && sameShading && last.blend == look.blend &&
             last.layout == layout && last.smooth == look.smooth && last.transformed == look.transformed &&
@@ -116,18 +116,18 @@ void DrawList::quad(const Look& look, const Quad& corners, const Tint& tint) {
         append(vertices, sizeof vertices);
         return;
     }
-    const std::array<float, 12>* values = look.shading ? look.shading->travelling() : nullptr;
-    const Layout layout = values ? Layout::Travelling : Layout::Full;
+    const std::array<float, 12>* values = look.shading ? look.shading->vertexValues() : nullptr;
+    const Layout layout = values ? Layout::WithValues : Layout::Full;
     const bool tinted = offsets || tint.red != 1 || tint.green != 1 || tint.blue != 1;
     ++commandFor(look, layout, tinted).quads;
-    TravellingVertex vertex{{0,
-                             0,
-                             0,
-                             0,
-                             tint.alpha,
-                             {tint.red, tint.green, tint.blue, 1},
-                             {tint.redOffset, tint.greenOffset, tint.blueOffset, tint.alphaOffset}},
-                            {}};
+    ValuesVertex vertex{{0,
+                         0,
+                         0,
+                         0,
+                         tint.alpha,
+                         {tint.red, tint.green, tint.blue, 1},
+                         {tint.redOffset, tint.greenOffset, tint.blueOffset, tint.alphaOffset}},
+                        {}};
     if (values) vertex.values = *values;
     for (const Corner& c : corners) {
         vertex.full.x = c.x, vertex.full.y = c.y, vertex.full.u = c.u, vertex.full.v = c.v;
@@ -146,7 +146,7 @@ void DrawList::fill(float x, float y, float width, float height, std::uint32_t c
 
 void DrawList::draw(const Target& target, const Matrix& matrix, const std::array<int, 4>& clip) {
     if (commands_.empty() || clip[2] <= 0 || clip[3] <= 0) return;
-    if (isWindowUnseen && !target.texture) {
+    if (isWindowDrawingSkipped && !target.texture) {
         calls += commands_.size();
         return;
     }
@@ -155,7 +155,7 @@ void DrawList::draw(const Target& target, const Matrix& matrix, const std::array
         glGenBuffers(1, &buffer);
         return buffer;
     }();
-    glBindFramebuffer(GL_FRAMEBUFFER, target.texture ? target.texture->target() : 0);
+    glBindFramebuffer(GL_FRAMEBUFFER, target.texture ? target.texture->framebuffer() : 0);
     glViewport(0, 0, target.width, target.height);
     glEnable(GL_BLEND);
     glEnable(GL_SCISSOR_TEST);
@@ -201,19 +201,19 @@ void DrawList::run(const Command& command, const float (&projection)[16]) {
     setBlend(command.blend);
 
     const std::size_t stride = vertexSizes[int(command.layout)], start = command.start;
-    floats(Program::Position, 2, stride, start);
-    floats(Program::TextureCoord, 2, stride, start + 8);
+    setFloatAttribute(Program::Position, 2, stride, start);
+    setFloatAttribute(Program::TextureCoord, 2, stride, start + 8);
     if (command.layout == Layout::Plain) {
         glEnableVertexAttribArray(Program::Multiplier);
         glVertexAttribPointer(Program::Multiplier, 4, GL_UNSIGNED_BYTE, GL_TRUE, GLsizei(stride),
                               reinterpret_cast<void*>(start + offsetof(PlainVertex, color)));
     } else {
-        floats(Program::ObjectAlpha, 1, stride, start + offsetof(FullVertex, alpha));
-        floats(Program::Multiplier, 4, stride, start + offsetof(FullVertex, multiplier));
-        floats(Program::Offset, 4, stride, start + offsetof(FullVertex, offset));
-        if (command.layout == Layout::Travelling) {
+        setFloatAttribute(Program::ObjectAlpha, 1, stride, start + offsetof(FullVertex, alpha));
+        setFloatAttribute(Program::Multiplier, 4, stride, start + offsetof(FullVertex, multiplier));
+        setFloatAttribute(Program::Offset, 4, stride, start + offsetof(FullVertex, offset));
+        if (command.layout == Layout::WithValues) {
             for (unsigned i = 0; i < 3; ++i)
-                floats(Program::Travel0 + i, 4, stride, start + sizeof(FullVertex) + i * 16);
+                setFloatAttribute(Program::Travel0 + i, 4, stride, start + sizeof(FullVertex) + i * 16);
         } else {
             // Constant values for vertex shaders without the standard header: see Program::StageAlpha.
             for (unsigned i = 0; i < 3; ++i) glDisableVertexAttribArray(Program::Travel0 + i);

@@ -19,7 +19,7 @@ public:
     virtual void apply() = 0;
     // Values that are stored in the vertices (as the attributes `travel0` to `travel2`) instead of in
     // uniforms. Sprites with different values can then still share a draw call. Null when there are none.
-    virtual const std::array<float, 12>* travelling() { return nullptr; }
+    virtual const std::array<float, 12>* vertexValues() { return nullptr; }
 };
 
 struct Look {
@@ -66,7 +66,7 @@ public:
     static std::uint64_t calls;
 
 private:
-    enum class Layout : std::uint8_t { Plain, Full, Travelling };
+    enum class Layout : std::uint8_t { Plain, Full, WithValues };
     struct Command {
         Ref<Texture> texture;
         Ref<Shading> shading;

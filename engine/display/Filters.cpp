@@ -9,13 +9,14 @@ Ref<Texture> borrowSurface(int width, int height) {
     constexpr std::size_t mostKept = 12;
     Ref<Texture> free;
     for (const Ref<Texture>& surface : surfaces)
-        if (surface->holds() == 1 && surface->width() == width && surface->height() == height) free = surface;
+        if (surface->referenceCount() == 1 && surface->width() == width && surface->height() == height)
+            free = surface;
     if (!free) {
         if (surfaces.size() >= mostKept)
-            std::erase_if(surfaces, [](const auto& surface) { return surface->holds() == 1; });
+            std::erase_if(surfaces, [](const auto& surface) { return surface->referenceCount() == 1; });
         free = surfaces.emplace_back(new Texture(width, height));
     }
-    glBindFramebuffer(GL_FRAMEBUFFER, free->target());
+    glBindFramebuffer(GL_FRAMEBUFFER, free->framebuffer());
     glDisable(GL_SCISSOR_TEST);
     glClearColor(0, 0, 0, 0);
     glClear(GL_COLOR_BUFFER_BIT);

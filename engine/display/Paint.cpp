@@ -1,7 +1,7 @@
 #include "display/Paint.h"
 
-void paintOver(std::uint32_t& pixel, std::uint32_t color, double part) {
-    const double above = std::clamp(part, 0.0, 1.0) * double(color >> 24) / 255;
+void paintOver(std::uint32_t& pixel, std::uint32_t color, double coverage) {
+    const double above = std::clamp(coverage, 0.0, 1.0) * double(color >> 24) / 255;
     if (above <= 0) return;
     const double below = double(pixel >> 24) / 255 * (1 - above), alpha = above + below;
     std::uint32_t mixed = std::uint32_t(alpha * 255 + 0.5) << 24;

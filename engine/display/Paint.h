@@ -5,8 +5,8 @@
 
 #include <algorithm>
 
-// Blends a colour over a pixel. `part` says how much of the pixel the colour covers, 0 to 1.
-void paintOver(std::uint32_t& pixel, std::uint32_t color, double part = 1);
+// Blends a colour over a pixel. `coverage` says how much of the pixel the colour covers, 0 to 1.
+void paintOver(std::uint32_t& pixel, std::uint32_t color, double coverage = 1);
 
 // Paints a shape. `distance(x, y)` returns how many pixels a point lies outside of the shape, negative
 // inside. The whole shape must lie within the given box.

@@ -91,7 +91,7 @@ void main() {
 }
 )";
 
-int numbersOf(GLenum type) {
+int componentCount(GLenum type) {
     switch (type) {
     case GL_FLOAT_VEC2:
     case GL_INT_VEC2:
@@ -119,8 +119,8 @@ std::string expand(std::string source, const std::string& pragma, std::string te
 }
 
 unsigned compile(GLenum kind, const std::string& source, const char* version, std::string& log) {
-    const bool named = source.find("#version") != source.npos;
-    const std::string text = named ? source : std::string(version) + "\n#line 0\n" + source;
+    const bool hasVersion = source.find("#version") != source.npos;
+    const std::string text = hasVersion ? source : std::string(version) + "\n#line 0\n" + source;
     const char* characters = text.c_str();
     const unsigned shader = glCreateShader(kind);
     glShaderSource(shader, 1, &characters, nullptr);
@@ -192,7 +192,7 @@ Program::Program(unsigned id) : id_(id), matrix_(glGetUniformLocation(id, "openf
                 float numbers[16];
                 const std::string place = plainName + (size > 1 ? "[" + std::to_string(element) + "]" : "");
                 glGetUniformfv(id, glGetUniformLocation(id, place.c_str()), numbers);
-                uniform.initial.insert(uniform.initial.end(), numbers, numbers + numbersOf(type));
+                uniform.initial.insert(uniform.initial.end(), numbers, numbers + componentCount(type));
             }
         uniforms_.push_back(uniform);
     }

@@ -90,16 +90,16 @@ Texture::Texture(int width, int height) : width_(std::max(1, width)), height_(st
     create();
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, storedWidth_, storedHeight_, 0, GL_BGRA, GL_UNSIGNED_BYTE,
                  nullptr);
-    glGenFramebuffers(1, &target_);
+    glGenFramebuffers(1, &framebuffer_);
     GLint current = 0;
     glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &current);
-    glBindFramebuffer(GL_FRAMEBUFFER, target_);
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer_);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, id_, 0);
     glBindFramebuffer(GL_FRAMEBUFFER, current);
 }
 
 void Texture::create() {
-    freeAtOnce();
+    setFreedAtOnce();
     storedWidth_ = std::min(width_, largestSide());
     storedHeight_ = std::min(height_, largestSide());
     glGenTextures(1, &id_);
@@ -111,7 +111,7 @@ void Texture::create() {
 }
 
 Texture::~Texture() {
-    if (target_) glDeleteFramebuffers(1, &target_);
+    if (framebuffer_) glDeleteFramebuffers(1, &framebuffer_);
     glDeleteTextures(1, &id_);
 }
 

@@ -23,7 +23,7 @@ public:
     int height() const { return height_; }
     unsigned id() const { return id_; }
     // The framebuffer for drawing into this texture; 0 when there is none.
-    unsigned target() const { return target_; }
+    unsigned framebuffer() const { return framebuffer_; }
     // Call this only while the texture is bound.
     void setSmooth(bool smooth);
 
@@ -33,6 +33,6 @@ private:
     void create();
     int width_, height_;
     int storedWidth_, storedHeight_;
-    unsigned id_ = 0, target_ = 0;
+    unsigned id_ = 0, framebuffer_ = 0;
     bool smooth_ = false;
 };

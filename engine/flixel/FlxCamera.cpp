@@ -236,25 +236,25 @@ void FlxCamera::stopFX() {
 
 // Advances an effect by `elapsed` seconds. Returns the effect's callback if the effect has just ended,
 // otherwise null. The caller should call the callback last, because it may start another effect.
-Function<void()> FlxCamera::pass(Effect& effect, double elapsed) {
+Function<void()> FlxCamera::advance(Effect& effect, double elapsed) {
     if (effect.left <= 0) return nullptr;
     effect.left = std::max(0.0, effect.left - elapsed);
     if (effect.left > 0) return nullptr;
-    effect.covers = !effect.fadesIn;
+    effect.hasFadedOut = !effect.fadesIn;
     return std::exchange(effect.onComplete, nullptr);
 }
 
 void FlxCamera::updateFlash(double elapsed) {
-    if (const Function<void()> done = pass(flash_, elapsed)) done();
+    if (const Function<void()> done = advance(flash_, elapsed)) done();
 }
 
 void FlxCamera::updateFade(double elapsed) {
-    if (const Function<void()> done = pass(fade_, elapsed)) done();
+    if (const Function<void()> done = advance(fade_, elapsed)) done();
 }
 
 void FlxCamera::updateShake(double elapsed) {
     if (shake_.left <= 0) return;
-    const Function<void()> done = pass(shake_, elapsed);
+    const Function<void()> done = advance(shake_, elapsed);
     shakeX_ = shakeY_ = 0;
     if (shake_.left > 0) {
         const auto shift = [&](int size) {
@@ -317,7 +317,7 @@ void FlxCamera::render(const Target& target, const Matrix& game) {
     const float width = float(width_), height = float(height_);
     behind.fill(0, 0, width, height, std::uint32_t(bgColor), float(alpha_));
     const auto cover = [&](const Effect& effect) {
-        if (effect.left <= 0 && !effect.covers) return;
+        if (effect.left <= 0 && !effect.hasFadedOut) return;
         const double passed = effect.left > 0 ? 1 - effect.left / effect.duration : 1;
         above.fill(0, 0, width, height, std::uint32_t(effect.color),
                    float(effect.fadesIn ? 1 - passed : passed));

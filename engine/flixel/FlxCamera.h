@@ -129,11 +129,12 @@ private:
     friend class CameraFrontEnd;
     struct Effect {
         int color = 0;
-        double duration = 0, left = 0;        // seconds; `left` is 0 when the effect isn't running
-        bool fadesIn = false, covers = false; // `covers`: a fade-out has ended, and its colour stays
+        double duration = 0, left = 0; // seconds; `left` is 0 when the effect isn't running
+        bool fadesIn = false;
+        bool hasFadedOut = false; // a fade-out has ended, and its colour stays
         Function<void()> onComplete;
     };
-    static Function<void()> pass(Effect& effect, double elapsed);
+    static Function<void()> advance(Effect& effect, double elapsed);
 
     double x_ = 0, y_ = 0, zoom_ = 1, scaleX_ = 1, scaleY_ = 1, alpha_ = 1, angle_ = 0;
     int width_ = 0, height_ = 0, color_ = -1;

@@ -131,4 +131,4 @@ void FlxG::set_fullscreen(bool fullscreen) { game->window()->set_fullscreen(full
 bool FlxG::autoPause() { return game->autoPause(); }
 void FlxG::set_autoPause(bool pauses) { game->set_autoPause(pauses); }
 void FlxG::openURL(const std::string& address) { openAddress(address); }
-void FlxG::dropJustPressed() { InputFrontEnd::dropJust(); }
+void FlxG::dropJustPressed() { InputFrontEnd::dropJustPressed(); }

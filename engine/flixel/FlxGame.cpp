@@ -82,8 +82,8 @@ void FlxGame::frame(double seconds) {
         Mixer::endFrame(seconds);
     }
     draw();
-    if (isRunning) InputFrontEnd::age();
-    FlxSave::finishFrame();
+    if (isRunning) InputFrontEnd::endFrame();
+    FlxSave::endFrame();
     Object::sweep();
 }
 
@@ -153,7 +153,7 @@ void FlxGame::changeScreen() {
     FlxG::signals->preStateSwitch.dispatch();
     if (FlxG::state) FlxG::state->destroy();
     FlxTimer::globalManager->clear();
-    FlxTween::globalManager->clearWithScreen();
+    FlxTween::globalManager->clearExceptPersistent();
     FlxG::sound->destroy();
     FlxG::cameras->reset();
     FlxG::state = next;

@@ -189,7 +189,7 @@ void Interp::import(const std::string& path, const Value& alias) {
 void Interp::useClass(const std::string& path) {
     import(path, {});
     const Value bound = imports.get(path.substr(path.rfind('.') + 1));
-    if (bound.isClass()) used_.push_back(static_cast<const Class*>(bound.held()));
+    if (bound.isClass()) usingClasses_.push_back(static_cast<const Class*>(bound.held()));
 }
 
 void Interp::declareEnum(const Class& table) {

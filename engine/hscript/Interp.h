@@ -99,8 +99,8 @@ private:
 
     std::deque<ScriptGlobal> globals_;
     std::unordered_map<std::string_view, ScriptGlobal*> byName_;
-    std::vector<const Class*> used_; // classes named with `using`
-    ScriptCellLink cells_;           // start of the circular list of cells
+    std::vector<const Class*> usingClasses_; // classes named with `using`
+    ScriptCellLink cells_;                   // start of the circular list of cells
     int running_ = 0;
     bool isDestroyed_ = false, isEnded_ = false;
 };

@@ -146,7 +146,7 @@ void Iris::logLevel(ErrorSeverity severity, const std::string& text, const Recor
 }
 
 void Iris::report(const Hook& hook, const std::string& message, const std::string& file, int line) {
-    const std::string text = ScriptError::placed(message, file, line);
+    const std::string text = ScriptError::withPosition(message, file, line);
     // The hook may be a function of a script that fails, too. Print its error instead of calling the hook
     // again.
     static bool isReporting = false;

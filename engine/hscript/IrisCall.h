@@ -6,7 +6,7 @@
 class IrisCall final : public Object {
 public:
     static const Class& classTable();
-    IrisCall() { freeAtOnce(); }
+    IrisCall() { setFreedAtOnce(); }
     void init(std::string name, Value function, Value result) {
         funName = std::move(name);
         signature = std::move(function);

@@ -116,7 +116,7 @@ struct ScriptSite {
     const Class::Member* member = nullptr;
     // The same as `type` if instances of that class have the member and it can be read, else null. So one
     // comparison tells whether `member` fits a value.
-    const Class* objects = nullptr;
+    const Class* instanceType = nullptr;
     std::ptrdiff_t offset = 0;
     Class::Member::Storage storage = Class::Member::Other;
     bool isStatic = false;

@@ -9,7 +9,7 @@ namespace {
 using Node = ScriptNode;
 
 // A list literal is built in pieces of this size, so that it doesn't need a register for each element.
-constexpr std::size_t mostReadied = 50;
+constexpr std::size_t listPieceSize = 50;
 
 // Returns the same enumeration whenever the same declaration is compiled, so that the values stay equal.
 const Class& makeEnum(const Node& node) {
@@ -53,18 +53,18 @@ ScriptCode* ScriptCompiler::run() {
     code_.name = lambda_.name;
     code_.program = &program_;
     code_.parameters = int(lambda_.parameters.size());
-    for (ScriptVariable* parameter : lambda_.parameters) parameter->place = reserve();
+    for (ScriptVariable* parameter : lambda_.parameters) parameter->place = newRegister();
     for (std::size_t i = 0; i < lambda_.parameters.size(); ++i) {
         const int place = lambda_.parameters[i]->place;
         if (lambda_.defaults[i]) {
             const int given = jump(Op::JumpUnlessNull, place);
             value(lambda_.defaults[i], place);
-            land(given);
+            patchToHere(given);
         }
         begin(lambda_.parameters[i]);
     }
-    if (lambda_.body && lambda_.givesBody) {
-        const int result = reserve();
+    if (lambda_.body && lambda_.returnsBody) {
+        const int result = newRegister();
         value(lambda_.body, result);
         emit({Op::Return, result});
     } else {
@@ -81,9 +81,9 @@ void ScriptCompiler::effect(const Node* node) {
     case Node::Constant:
     case Node::Local: return;
     case Node::Block: return block(node, -1);
-    case Node::If: return choose(node, -1);
-    case Node::Switch: return select(node, -1);
-    case Node::Try: return attempt(node, -1);
+    case Node::If: return ifElse(node, -1);
+    case Node::Switch: return switchCase(node, -1);
+    case Node::Try: return tryCatch(node, -1);
     case Node::Assign: return assign(node, -1);
     case Node::Increment: return increment(node, -1);
     case Node::Chain: return chain(node, -1);
@@ -97,11 +97,11 @@ void ScriptCompiler::effect(const Node* node) {
         (node->kind == Node::Break ? loop.breaks : loop.continues).push_back(jump());
         return;
     }
-    case Node::Return: return leave(node->parts[0]);
+    case Node::Return: return returnStatement(node->parts[0]);
     case Node::Throw: emit({Op::Throw, operand(node->parts[0])}); return;
     case Node::GlobalVar:
     case Node::GlobalFunction: {
-        const int place = reserve();
+        const int place = newRegister();
         if (node->parts[0])
             value(node->parts[0], place);
         else
@@ -112,20 +112,20 @@ void ScriptCompiler::effect(const Node* node) {
     case Node::Import: emit({Op::Import, constant(std::string(node->text)), constant(node->value)}); return;
     case Node::Using: emit({Op::Using, constant(std::string(node->text))}); return;
     case Node::Enum: emit({Op::Enum, constant(Value(&makeEnum(*node)))}); return;
-    default: value(node, reserve());
+    default: value(node, newRegister());
     }
 }
 
-void ScriptCompiler::leave(const Node* result) {
+void ScriptCompiler::returnStatement(const Node* result) {
     const Temporaries temporaries(*this);
     if (!result) {
         emit({Op::ReturnNull});
     } else if (result->kind == Node::If) {
         Jumps no;
         jumpWhen(result->parts[0], false, no);
-        leave(result->parts[1]);
-        land(no);
-        leave(result->parts[2]);
+        returnStatement(result->parts[1]);
+        patchToHere(no);
+        returnStatement(result->parts[2]);
     } else {
         emit({Op::Return, operand(result)});
     }
@@ -135,14 +135,14 @@ void ScriptCompiler::leave(const Node* result) {
 void ScriptCompiler::declaration(const Node* node) {
     const Line line(*this, node->line);
     ScriptVariable* variable = node->variables[0];
-    const int place = reserve();
+    const int place = newRegister();
     if (node->kind == Node::LocalFunction) {
         // Declare the variable before compiling the function, because the function may call itself.
         variable->place = place;
         emit({Op::Null, place});
         begin(variable);
         const Temporaries temporaries(*this);
-        const int made = variable->isCaptured ? reserve() : place;
+        const int made = variable->isCaptured ? newRegister() : place;
         value(node->parts[0], made);
         writeLocal(variable, made);
         return;
@@ -195,10 +195,10 @@ void ScriptCompiler::value(const Node* node, int target) {
         return;
     case Node::Template: return join(node, target);
     case Node::Pattern: {
-        const int place = reserve();
+        const int place = newRegister();
         emit({Op::Constant, place, constant(classNamed("EReg"))});
-        emit({Op::Constant, reserve(), constant(std::string(node->text))});
-        emit({Op::Constant, reserve(), constant(node->value)});
+        emit({Op::Constant, newRegister(), constant(std::string(node->text))});
+        emit({Op::Constant, newRegister(), constant(node->value)});
         emit({Op::New, place, 2});
         emit({Op::Move, target, place});
         return;
@@ -247,18 +247,18 @@ void ScriptCompiler::value(const Node* node, int target) {
         return;
     case Node::Function: return function(*node->lambda, target);
     case Node::Unary:
-        if (node->operation == Node::Not) return decide(node, target);
+        if (node->operation == Node::Not) return booleanValue(node, target);
         emit(
             {node->operation == Node::Negate ? Op::Negate : Op::Complement, target, operand(node->parts[0])});
         return;
     case Node::Binary: return binary(node, target);
     case Node::And:
-    case Node::Or: return decide(node, target);
+    case Node::Or: return booleanValue(node, target);
     case Node::Coalesce: {
         value(node->parts[0], target);
         const int done = jump(Op::JumpUnlessNull, target);
         value(node->parts[1], target);
-        land(done);
+        patchToHere(done);
         return;
     }
     case Node::Arrow: fail("Unexpected =>");
@@ -275,9 +275,9 @@ void ScriptCompiler::value(const Node* node, int target) {
     case Node::Assign: return assign(node, target);
     case Node::Increment: return increment(node, target);
     case Node::Block: return block(node, target);
-    case Node::If: return choose(node, target);
-    case Node::Switch: return select(node, target);
-    case Node::Try: return attempt(node, target);
+    case Node::If: return ifElse(node, target);
+    case Node::Switch: return switchCase(node, target);
+    case Node::Try: return tryCatch(node, target);
     default:
         // Loops, jumps and declarations: their value is null.
         effect(node);
@@ -302,7 +302,7 @@ int ScriptCompiler::operand(const Node* node, const Node* later) {
 }
 
 int ScriptCompiler::copied(const Node* node) {
-    const int place = reserve();
+    const int place = newRegister();
     value(node, place);
     return place;
 }
@@ -316,47 +316,47 @@ void ScriptCompiler::writeLocal(const ScriptVariable* variable, int from) {
         emit({Op::Move, variable->place, from});
 }
 
-void ScriptCompiler::choose(const Node* node, int target) {
+void ScriptCompiler::ifElse(const Node* node, int target) {
     Jumps no;
     jumpWhen(node->parts[0], false, no);
     into(node->parts[1], target);
-    if (!node->parts[2] && target < 0) return land(no);
+    if (!node->parts[2] && target < 0) return patchToHere(no);
     const int done = jump();
-    land(no);
+    patchToHere(no);
     if (node->parts[2])
         into(node->parts[2], target);
     else
         emit({Op::Null, target});
-    land(done);
+    patchToHere(done);
 }
 
-void ScriptCompiler::attempt(const Node* node, int target) {
+void ScriptCompiler::tryCatch(const Node* node, int target) {
     const int from = here();
     into(node->parts[0], target);
     const int to = here();
     Jumps done = {jump()};
-    const int thrown = reserve();
+    const int thrown = newRegister();
     code_.handlers.push_back({from, to, here(), thrown});
     for (std::size_t i = 0; i < node->variables.size(); ++i) {
         const Temporaries temporaries(*this);
         const Node* type = node->parts[1 + 2 * i];
         int next = -1;
         if (type) {
-            const int fits = reserve();
+            const int fits = newRegister();
             value(type, fits);
             emit({Op::Is, fits, thrown, fits});
             next = jump(Op::JumpUnless, fits);
         }
         ScriptVariable* variable = node->variables[i];
-        variable->place = reserve();
+        variable->place = newRegister();
         emit({variable->isException ? Op::Exception : Op::Move, variable->place, thrown});
         begin(variable);
         into(node->parts[2 + 2 * i], target);
         done.push_back(jump());
-        if (next >= 0) land(next);
+        if (next >= 0) patchToHere(next);
     }
     emit({Op::Throw, thrown});
-    land(done);
+    patchToHere(done);
 }
 
 void ScriptCompiler::call(const Node* node, int target) {
@@ -369,12 +369,12 @@ void ScriptCompiler::call(const Node* node, int target) {
 void ScriptCompiler::invoke(const Node* node, int target, Op::Code code) {
     // A call puts its result into the register of the called function. If `target` is the newest register,
     // the function can be put there directly.
-    const int place = target == top_ - 1 ? target : reserve();
+    const int place = target == top_ - 1 ? target : newRegister();
     const Node* callee = node->parts[0];
     value(code == Op::CallMethod ? callee->parts[0] : callee, place);
     if (callee->kind == Node::SafeField && code == Op::CallMethod)
         chains_.back()->push_back(jump(Op::JumpIfNull, place));
-    for (std::size_t i = 1; i < node->parts.size(); ++i) value(node->parts[i], reserve());
+    for (std::size_t i = 1; i < node->parts.size(); ++i) value(node->parts[i], newRegister());
     const int count = checked(node->parts.size() - 1);
     const bool isMethod = code == Op::CallMethod;
     emit({code, place, count, isMethod ? site(callee->text, callee->parts[0]) : site(nameOf(callee))});
@@ -386,11 +386,11 @@ void ScriptCompiler::chain(const Node* node, int target) {
     chains_.push_back(&exits);
     into(node->parts[0], target);
     chains_.pop_back();
-    if (target < 0) return land(exits);
+    if (target < 0) return patchToHere(exits);
     const int done = jump();
-    land(exits);
+    patchToHere(exits);
     emit({Op::Null, target});
-    land(done);
+    patchToHere(done);
 }
 
 void ScriptCompiler::function(const ScriptLambda& lambda, int target) {
@@ -410,9 +410,9 @@ void ScriptCompiler::list(const Node* node, int target) {
     do {
         const Temporaries temporaries(*this);
         const int first = top_;
-        const std::size_t end = std::min(node->parts.size(), i + mostReadied);
+        const std::size_t end = std::min(node->parts.size(), i + listPieceSize);
         const int count = int(end - i);
-        for (; i < end; ++i) value(node->parts[i], reserve());
+        for (; i < end; ++i) value(node->parts[i], newRegister());
         emit({code, target, first, count});
         code = Op::Append;
     } while (i < node->parts.size());

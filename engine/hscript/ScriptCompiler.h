@@ -14,16 +14,16 @@ private:
     // that the value isn't needed.
     void into(const Node* node, int target);
     void block(const Node* node, int target);
-    void choose(const Node* node, int target);  // if
-    void attempt(const Node* node, int target); // try
-    void chain(const Node* node, int target);   // a?.b.c
-    void select(const Node* node, int target);  // switch
+    void ifElse(const Node* node, int target);
+    void tryCatch(const Node* node, int target);
+    void chain(const Node* node, int target); // a?.b.c
+    void switchCase(const Node* node, int target);
     void assign(const Node* node, int target);
     void increment(const Node* node, int target);
 
     // Compiles a node whose value isn't needed.
     void effect(const Node* node);
-    void leave(const Node* result); // compiles `return result`
+    void returnStatement(const Node* result);
     void declaration(const Node* node);
 
     // Compiles a node and puts its value into the register `target`. If writesEarly() is true for the node,
@@ -49,7 +49,7 @@ private:
     void binary(const Node* node, int target);
     void calculate(Node::Operation operation, int target, int left, const Node* right);
     void join(const Node* node, int target);
-    void decide(const Node* node, int target);
+    void booleanValue(const Node* node, int target);
     // Compiles a condition. If its result is `wanted`, the code takes one of the jumps that are added to
     // `jumps`.
     void jumpWhen(const Node* node, bool wanted, Jumps& jumps);
@@ -70,16 +70,16 @@ private:
     // Assignments.
     void assignLocal(const Node* node, int target);
     // A global, member or element that is read and written. Its object and index are only evaluated once.
-    struct Spot {
+    struct LValue {
         const Node* node;
         int object = 0;
         int index = 0; // a register, or the number of a site or global
     };
-    Spot open(const Node* node, const Node* later);
-    void read(const Spot& spot, int target);
-    void write(const Spot& spot, int from);
-    void reread(const Spot& spot, int from, int target);
-    void finish(int result, int target);
+    LValue prepareLValue(const Node* node, const Node* later);
+    void read(const LValue& lvalue, int target);
+    void write(const LValue& lvalue, int from);
+    void reread(const LValue& lvalue, int from, int target);
+    void moveResult(int result, int target);
 
     // Patterns.
     // Compiles a test whether the register `subject` matches the pattern. If it doesn't match, the code takes

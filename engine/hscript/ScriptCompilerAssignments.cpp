@@ -25,16 +25,16 @@ void ScriptCompiler::assign(const Node* node, int target) {
     const Node* place = node->parts[0];
     const Node* right = node->parts[1];
     if (place->kind == Node::Local) return assignLocal(node, target);
-    const Spot spot = open(place, right);
-    const int result = reserve();
+    const LValue lvalue = prepareLValue(place, right);
+    const int result = newRegister();
     if (node->operation == Node::None) {
         // If the right side is a local variable, write from its register instead of copying it first.
         const int from = isRegister(right) ? operand(right) : (value(right, result), result);
-        write(spot, from);
-        if (target >= 0) reread(spot, from, target);
+        write(lvalue, from);
+        if (target >= 0) reread(lvalue, from, target);
         return;
     }
-    read(spot, result);
+    read(lvalue, result);
     int done = -1;
     if (node->operation == Node::Default) {
         done = jump(Op::JumpUnlessNull, result);
@@ -42,8 +42,8 @@ void ScriptCompiler::assign(const Node* node, int target) {
     } else {
         calculate(node->operation, result, result, right);
     }
-    write(spot, result);
-    if (done >= 0) land(done);
+    write(lvalue, result);
+    if (done >= 0) patchToHere(done);
     if (target >= 0) emit({Op::Move, target, result});
 }
 
@@ -53,28 +53,28 @@ void ScriptCompiler::assignLocal(const Node* node, int target) {
     const ScriptVariable* variable = place->variables[0];
     const bool isDirect = isRegister(place);
     if (node->operation == Node::None) {
-        const int result = isDirect && !writesEarly(right) ? variable->place : reserve();
+        const int result = isDirect && !writesEarly(right) ? variable->place : newRegister();
         value(right, result);
         writeLocal(variable, result);
-        finish(result, target);
+        moveResult(result, target);
         return;
     }
-    const int result = isDirect ? variable->place : reserve();
+    const int result = isDirect ? variable->place : newRegister();
     if (!isDirect) value(place, result);
     if (node->operation == Node::Default) {
         const int done = jump(Op::JumpUnlessNull, result);
-        const int other = reserve();
+        const int other = newRegister();
         value(right, other);
         emit({Op::Move, result, other});
-        land(done);
+        patchToHere(done);
     } else {
         calculate(node->operation, result, operand(place, right), right);
     }
     writeLocal(variable, result);
-    finish(result, target);
+    moveResult(result, target);
 }
 
-void ScriptCompiler::finish(int result, int target) {
+void ScriptCompiler::moveResult(int result, int target) {
     if (target >= 0 && target != result) emit({Op::Move, target, result});
 }
 
@@ -87,26 +87,26 @@ void ScriptCompiler::increment(const Node* node, int target) {
         const int variable = place->variables[0]->place;
         if (givesOld && target != variable) emit({Op::Move, target, variable});
         emit({code, variable, variable, one});
-        if (!givesOld) finish(variable, target);
+        if (!givesOld) moveResult(variable, target);
         return;
     }
-    const int result = reserve();
+    const int result = newRegister();
     if (place->kind == Node::Local) {
         value(place, result);
         if (givesOld) emit({Op::Move, target, result});
         emit({code, result, result, one});
         writeLocal(place->variables[0], result);
     } else {
-        const Spot spot = open(place, nullptr);
-        read(spot, result);
+        const LValue lvalue = prepareLValue(place, nullptr);
+        read(lvalue, result);
         if (givesOld) emit({Op::Move, target, result});
         emit({code, result, result, one});
-        write(spot, result);
+        write(lvalue, result);
     }
-    if (!givesOld) finish(result, target);
+    if (!givesOld) moveResult(result, target);
 }
 
-ScriptCompiler::Spot ScriptCompiler::open(const Node* node, const Node* later) {
+ScriptCompiler::LValue ScriptCompiler::prepareLValue(const Node* node, const Node* later) {
     if (node->kind == Node::Global) return {node, 0, global(node->text)};
     if (node->kind == Node::Index) {
         // The right side runs before the object and index are used. Copy them if the right side may change
@@ -120,29 +120,29 @@ ScriptCompiler::Spot ScriptCompiler::open(const Node* node, const Node* later) {
     return {node, object, site(node->text, node->parts[0])};
 }
 
-void ScriptCompiler::read(const Spot& spot, int target) {
-    if (spot.node->kind == Node::Global)
-        emit({Op::GetGlobal, target, spot.index});
-    else if (spot.node->kind == Node::Index)
-        emit({Op::GetIndex, target, spot.object, spot.index});
+void ScriptCompiler::read(const LValue& lvalue, int target) {
+    if (lvalue.node->kind == Node::Global)
+        emit({Op::GetGlobal, target, lvalue.index});
+    else if (lvalue.node->kind == Node::Index)
+        emit({Op::GetIndex, target, lvalue.object, lvalue.index});
     else
-        emit({Op::GetField, target, spot.object, spot.index});
+        emit({Op::GetField, target, lvalue.object, lvalue.index});
 }
 
-void ScriptCompiler::write(const Spot& spot, int from) {
-    if (spot.node->kind == Node::Global)
-        emit({Op::SetGlobal, from, spot.index});
-    else if (spot.node->kind == Node::Index)
-        emit({Op::SetIndex, spot.object, spot.index, from});
+void ScriptCompiler::write(const LValue& lvalue, int from) {
+    if (lvalue.node->kind == Node::Global)
+        emit({Op::SetGlobal, from, lvalue.index});
+    else if (lvalue.node->kind == Node::Index)
+        emit({Op::SetIndex, lvalue.object, lvalue.index, from});
     else
-        emit({Op::SetField, spot.object, from, spot.index});
+        emit({Op::SetField, lvalue.object, from, lvalue.index});
 }
 
 // Puts the value of an assignment into `target`. Reads a member again, because its setter may have changed
 // the value.
-void ScriptCompiler::reread(const Spot& spot, int from, int target) {
-    if (spot.node->kind == Node::Field || spot.node->kind == Node::SafeField)
-        read(spot, target);
+void ScriptCompiler::reread(const LValue& lvalue, int from, int target) {
+    if (lvalue.node->kind == Node::Field || lvalue.node->kind == Node::SafeField)
+        read(lvalue, target);
     else
-        finish(from, target);
+        moveResult(from, target);
 }

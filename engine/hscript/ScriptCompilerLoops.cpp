@@ -30,48 +30,48 @@ void ScriptCompiler::loop(const Node* node, int collection) {
         const int first = jump();
         const int start = here();
         round(node->parts[1], collection);
-        land(loop.continues);
-        land(first);
+        patchToHere(loop.continues);
+        patchToHere(first);
         repeatWhile(node->parts[0], start);
     } else {
         const int start = here();
         round(node->parts[0], collection);
-        land(loop.continues);
+        patchToHere(loop.continues);
         repeatWhile(node->parts[1], start);
     }
     loops_.pop_back();
-    land(loop.breaks);
+    patchToHere(loop.breaks);
 }
 
 void ScriptCompiler::repeatWhile(const Node* condition, int start) {
     Jumps again;
     jumpWhen(condition, true, again);
-    for (const int from : again) aim(from, start);
+    for (const int from : again) patchJump(from, start);
 }
 
 void ScriptCompiler::walk(const Node* node, Loop& loop, int collection) {
     const Node* iterable = node->parts[0];
     const bool isRange = iterable->kind == Node::Range;
     const bool isPairs = node->variables.size() == 2;
-    const int state = reserve();
+    const int state = newRegister();
     if (isRange) {
         if (isPairs) fail("A range has no keys");
         value(iterable->parts[0], state);
-        value(iterable->parts[1], reserve());
+        value(iterable->parts[1], newRegister());
         emit({Op::Range, state});
     } else {
         value(iterable, state);
-        reserve();
-        reserve();
+        newRegister();
+        newRegister();
         emit({Op::Walk, state, isPairs});
     }
-    for (ScriptVariable* variable : node->variables) variable->place = reserve();
+    for (ScriptVariable* variable : node->variables) variable->place = newRegister();
     const int first = jump();
     const int start = here();
     for (ScriptVariable* variable : node->variables) begin(variable);
     round(node->parts[1], collection);
-    land(loop.continues);
-    land(first);
+    patchToHere(loop.continues);
+    patchToHere(first);
     jumpTo(start, isRange ? Op::NextRound : isPairs ? Op::NextPair : Op::NextItem, state);
 }
 
@@ -98,11 +98,11 @@ void ScriptCompiler::collect(const Node* node, int collection) {
         Jumps no;
         jumpWhen(node->parts[0], false, no);
         collect(node->parts[1], collection);
-        if (!node->parts[2]) return land(no);
+        if (!node->parts[2]) return patchToHere(no);
         const int done = jump();
-        land(no);
+        patchToHere(no);
         collect(node->parts[2], collection);
-        return land(done);
+        return patchToHere(done);
     }
     case Node::Block:
         for (const Node* part : node->parts) {

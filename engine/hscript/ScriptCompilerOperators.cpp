@@ -46,7 +46,7 @@ bool mayChange(const Node* node) {
 }
 
 void ScriptCompiler::binary(const Node* node, int target) {
-    if (node->operation >= Node::Equal) return decide(node, target);
+    if (node->operation >= Node::Equal) return booleanValue(node, target);
     if (node->operation == Node::Add && isText(node)) return join(node, target);
     calculate(node->operation, target, operand(node->parts[0], node->parts[1]), node->parts[1]);
 }
@@ -75,7 +75,7 @@ void ScriptCompiler::join(const Node* node, int target) {
             count = 1;
             holdsValues = false;
         }
-        const int place = reserve();
+        const int place = newRegister();
         if (count++ == 0) first = place;
         value(part, place);
         holdsValues |= part->kind != Node::Constant;
@@ -83,14 +83,14 @@ void ScriptCompiler::join(const Node* node, int target) {
     emit({Op::Join, target, std::max(first, 0), count});
 }
 
-void ScriptCompiler::decide(const Node* node, int target) {
+void ScriptCompiler::booleanValue(const Node* node, int target) {
     Jumps no;
     jumpWhen(node, false, no);
     emit({Op::Constant, target, constant(true)});
     const int done = jump();
-    land(no);
+    patchToHere(no);
     emit({Op::Constant, target, constant(false)});
-    land(done);
+    patchToHere(done);
 }
 
 void ScriptCompiler::jumpWhen(const Node* node, bool wanted, Jumps& jumps) {
@@ -108,7 +108,7 @@ void ScriptCompiler::jumpWhen(const Node* node, bool wanted, Jumps& jumps) {
         Jumps settled;
         jumpWhen(node->parts[0], settles, settled);
         jumpWhen(node->parts[1], wanted, jumps);
-        return land(settled);
+        return patchToHere(settled);
     }
     if (node->kind == Node::Binary && node->operation >= Node::Equal) {
         compare(node, wanted);

@@ -1,6 +1,6 @@
 #include "hscript/ScriptCompiler.h"
 
-void ScriptCompiler::select(const Node* node, int target) {
+void ScriptCompiler::switchCase(const Node* node, int target) {
     const int subject = copied(node->parts[0]);
     Jumps done;
     for (std::size_t i = 1; i < node->parts.size(); ++i) {
@@ -11,10 +11,10 @@ void ScriptCompiler::select(const Node* node, int target) {
         if (entry->parts[1]) jumpWhen(entry->parts[1], false, otherwise);
         into(entry->parts[2], target);
         done.push_back(jump());
-        land(otherwise);
+        patchToHere(otherwise);
     }
     if (target >= 0) emit({Op::Null, target});
-    land(done);
+    patchToHere(done);
 }
 
 void ScriptCompiler::match(const Node* pattern, int subject, Jumps& otherwise) {
@@ -23,7 +23,7 @@ void ScriptCompiler::match(const Node* pattern, int subject, Jumps& otherwise) {
     case Node::AnyPattern: return;
     case Node::BindPattern: {
         ScriptVariable* variable = pattern->variables[0];
-        if (variable->place < 0) variable->place = reserve();
+        if (variable->place < 0) variable->place = newRegister();
         emit({Op::Move, variable->place, subject});
         return begin(variable);
     }
@@ -37,9 +37,9 @@ void ScriptCompiler::match(const Node* pattern, int subject, Jumps& otherwise) {
             Jumps next;
             match(part, subject, next);
             matched.push_back(jump());
-            land(next);
+            patchToHere(next);
         }
-        return land(matched);
+        return patchToHere(matched);
     }
     case Node::ListPattern:
         emit({Op::IsList, subject, checked(pattern->parts.size())});
@@ -48,13 +48,13 @@ void ScriptCompiler::match(const Node* pattern, int subject, Jumps& otherwise) {
     case Node::RecordPattern:
         otherwise.push_back(jump(Op::JumpIfNull, subject));
         for (const Node* entry : pattern->parts) {
-            const int field = reserve();
+            const int field = newRegister();
             emit({Op::GetField, field, subject, site(entry->text)});
             match(entry->parts[0], field, otherwise);
         }
         return;
     case Node::EnumPattern: {
-        const int found = reserve();
+        const int found = newRegister();
         if (pattern->parts.size() > 1) {
             emit({Op::EnumArguments, found, subject, constant(std::string(pattern->text))});
             otherwise.push_back(jump(Op::JumpIfNull, found));
@@ -65,7 +65,7 @@ void ScriptCompiler::match(const Node* pattern, int subject, Jumps& otherwise) {
         emit({Op::Constructor, found, subject, constant(std::string(pattern->text))});
         const int known = jump(Op::JumpUnlessNull, found);
         value(pattern->parts[0], found);
-        land(known);
+        patchToHere(known);
         emit({Op::Equal, false, subject, found});
         otherwise.push_back(jump());
         return;
@@ -84,7 +84,7 @@ void ScriptCompiler::match(const Node* pattern, int subject, Jumps& otherwise) {
 void ScriptCompiler::elements(const Node* pattern, std::size_t first, int list, Jumps& otherwise) {
     for (std::size_t i = first; i < pattern->parts.size(); ++i) {
         if (pattern->parts[i]->kind == Node::AnyPattern) continue;
-        const int index = reserve();
+        const int index = newRegister();
         Op op(Op::Integer, index);
         op.setNumber(int(i - first));
         emit(op);

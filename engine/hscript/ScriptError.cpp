@@ -2,9 +2,9 @@
 
 ScriptError::ScriptError(Value thrown, std::string file, int line)
     : ThrownValue(std::move(thrown)), file(std::move(file)), line(line),
-      text_(placed(message(), this->file, line)) {}
+      text_(withPosition(message(), this->file, line)) {}
 
-std::string ScriptError::placed(const std::string& message, const std::string& file, int line) {
+std::string ScriptError::withPosition(const std::string& message, const std::string& file, int line) {
     const std::string place = line > 0 ? file + ":" + std::to_string(line) : file;
     return place.empty() ? message : place + ": " + message;
 }

@@ -10,7 +10,7 @@ public:
     const char* what() const noexcept override { return text_.c_str(); }
     std::string message() const;
     // Returns the message as "file:line: message". Line 0 means that the line isn't known, and is left out.
-    static std::string placed(const std::string& message, const std::string& file, int line);
+    static std::string withPosition(const std::string& message, const std::string& file, int line);
 
     const std::string file;
     const int line;

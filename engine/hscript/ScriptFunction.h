@@ -22,7 +22,7 @@ public:
 class ScriptCell final : public Object, public ScriptCellLink {
 public:
     ScriptCell(Value value, ScriptCellLink& first) : value(std::move(value)) {
-        freeAtOnce();
+        setFreedAtOnce();
         before = &first;
         after = first.after;
         before->after = after->before = this;

@@ -155,9 +155,9 @@ const Class::Member* findMember(const Value& value, ScriptSite& site) {
         site.type = type;
         site.isStatic = isStatic;
         site.passesErrors = site.member && site.member->passesErrors;
-        site.objects = nullptr;
+        site.instanceType = nullptr;
         if (value.isObject() && site.member && site.member->read) {
-            site.objects = type;
+            site.instanceType = type;
             site.storage = site.member->storage;
             if (site.storage != Class::Member::Other) site.offset = site.member->offset();
         }
@@ -185,7 +185,7 @@ void readMember(Value& result, const Value& object, ScriptSite& site) {
 
 // Reports a value that became 0 because it isn't a number. The script continues.
 [[gnu::noinline]] void reportLostNumber(const std::string& name, const Value& written, const Value& now) {
-    const std::string message = lostNumber(name, written, now);
+    const std::string message = lostNumberWarning(name, written, now);
     if (message.empty()) return;
     const ScriptMachine::Position position = ScriptMachine::position();
     Iris::report(Iris::error, message, position.file, position.line);
@@ -203,7 +203,7 @@ void writeMember(const Value& object, const Value& value, ScriptSite& site) {
 
 // Returns the object if its class is the one that the site has cached and the member can be read, else null.
 [[gnu::always_inline]] inline Object* known(const Value& value, const ScriptSite& site) {
-    return value.isObject() && &value.object()->getClass() == site.objects ? value.object() : nullptr;
+    return value.isObject() && &value.object()->getClass() == site.instanceType ? value.object() : nullptr;
 }
 // Accesses a data member that is a plain number directly in memory, without a conversion or call.
 template<class T> T& plainMember(Object* object, const ScriptSite& site) {
@@ -397,7 +397,7 @@ Value enumArguments(const Value& value, const std::string& name) {
 
 ScriptLink::ScriptLink(Ref<Interp> interp, std::shared_ptr<ScriptProgram> program)
     : interp(std::move(interp)), program(std::move(program)) {
-    freeAtOnce();
+    setFreedAtOnce();
     globals.reserve(this->program->globals.size());
     for (const std::string& name : this->program->globals) {
         globals.push_back(&this->interp->global(name));
@@ -686,7 +686,7 @@ Value ScriptMachine::loop(Frame* const entry) {
                     }
                     if (!member && !object.isRecord() && !object.isNull()) {
                         const Class::Member* used = nullptr;
-                        for (const Class* table : now.frame->function->link->interp->used_)
+                        for (const Class* table : now.frame->function->link->interp->usingClasses_)
                             if (!used) used = table->findStatic(site.name);
                         if (used && used->invoke) {
                             object = used->invoke(*used, nullptr, {R + op.a, op.b + 1u});

@@ -20,7 +20,7 @@ constexpr int deepestTree = 1000;    // levels of nodes
 
 struct BinaryOperator {
     std::string_view symbol;
-    int strength;
+    int precedence;
     Node::Kind kind;
     Node::Operation operation = Node::None;
 };
@@ -56,15 +56,15 @@ constexpr std::pair<std::string_view, Node::Operation> assignments[] = {
     {"\?\?=", Node::Default},
 };
 
-constexpr std::string_view words[] = {
+constexpr std::string_view keywords[] = {
     "if",     "else",     "while",     "do",       "for",    "break",  "continue", "return",
     "switch", "case",     "default",   "throw",    "try",    "catch",  "function", "var",
     "final",  "new",      "cast",      "untyped",  "import", "using",  "package",  "typedef",
     "enum",   "class",    "interface", "abstract", "in",     "public", "private",  "static",
     "inline", "override", "extern",    "macro",    "true",   "false",  "null"};
 // Read and ignored before a declaration.
-constexpr std::string_view accessWords[] = {"public",   "private", "static",  "inline",
-                                            "override", "extern",  "dynamic", "macro"};
+constexpr std::string_view modifiers[] = {"public",   "private", "static",  "inline",
+                                          "override", "extern",  "dynamic", "macro"};
 
 template<std::size_t size> bool isAmong(std::string_view word, const std::string_view (&list)[size]) {
     return std::ranges::find(list, word) != std::end(list);
@@ -81,7 +81,7 @@ public:
     ScriptTree run() {
         ScriptLambda& main = tree_.lambdas.emplace_back();
         tree_.main = lambda_ = &main;
-        main.givesBody = true;
+        main.returnsBody = true;
         main.body = node(Node::Block);
         while (token().kind != ScriptToken::End) statement(*main.body);
         // Declare the functions first, so that statements above them can call them.
@@ -114,7 +114,7 @@ private:
     void expect(std::string_view symbol) {
         if (!take(symbol)) failExpecting(symbol);
     }
-    bool seesName() const { return token().kind == ScriptToken::Name && !isAmong(token().text, words); }
+    bool seesName() const { return token().kind == ScriptToken::Name && !isAmong(token().text, keywords); }
     std::string_view name() {
         if (!seesName()) failExpecting("a name");
         return tokens_[at_++].text;
@@ -273,7 +273,7 @@ private:
     void statement(Node& block) {
         Nested nested(*this);
         metadata();
-        while (token().kind == ScriptToken::Name && isAmong(token().text, accessWords) &&
+        while (token().kind == ScriptToken::Name && isAmong(token().text, modifiers) &&
                following().kind == ScriptToken::Name)
             ++at_;
         if (take(";")) return;
@@ -444,7 +444,7 @@ private:
             lambda_->defaults.push_back(nullptr);
         }
         expect("->");
-        made->lambda->givesBody = true;
+        made->lambda->returnsBody = true;
         made->lambda->body = expression(true);
         return endFunction(made);
     }
@@ -498,21 +498,21 @@ private:
         return made;
     }
 
-    Node* binary(int strength, bool asStatement = false) {
+    Node* binary(int precedence, bool asStatement = false) {
         Nested nested(*this);
         Node* left = unary(asStatement);
         while (!isClosed_) {
             const auto found = std::ranges::find_if(
                 binaryOperators, [&](const BinaryOperator& entry) { return sees(entry.symbol); });
-            if (found == std::end(binaryOperators) || found->strength <= strength) break;
+            if (found == std::end(binaryOperators) || found->precedence <= precedence) break;
             const int line = token().line;
             ++at_;
             if (found->kind == Node::Is) {
                 left = node(Node::Is, {left, named(path())});
                 continue;
             }
-            const bool groupsRight = found->kind == Node::Coalesce;
-            Node* right = binary(groupsRight ? found->strength - 1 : found->strength);
+            const bool isRightAssociative = found->kind == Node::Coalesce;
+            Node* right = binary(isRightAssociative ? found->precedence - 1 : found->precedence);
             isClosed_ = false;
             left = node(found->kind, {left, right});
             left->operation = found->operation;
@@ -643,7 +643,7 @@ private:
         const ScriptToken& first = token();
         switch (first.kind) {
         case ScriptToken::Constant: ++at_; return constant(first.value);
-        case ScriptToken::TemplateBegin: return filledText();
+        case ScriptToken::TemplateBegin: return templateText();
         case ScriptToken::Pattern: {
             Node* made = node(Node::Pattern);
             made->text = first.text;
@@ -662,7 +662,7 @@ private:
             break;
         case ScriptToken::Name:
             if (following().is("->") && seesName()) return closed(arrowFunction());
-            if (!isAmong(first.text, words)) {
+            if (!isAmong(first.text, keywords)) {
                 ++at_;
                 return variable(first.text);
             }
@@ -709,8 +709,8 @@ private:
             return node(Node::DoWhile, {body, condition});
         }
         if (word == "for") return loop();
-        if (word == "switch") return choice();
-        if (word == "try") return attempt();
+        if (word == "switch") return switchCase();
+        if (word == "try") return tryCatch();
         if (word == "break") return node(Node::Break);
         if (word == "continue") return node(Node::Continue);
         if (word == "throw") return node(Node::Throw, {expression()});
@@ -748,7 +748,7 @@ private:
         return finish(made);
     }
 
-    Node* attempt() {
+    Node* tryCatch() {
         Node* made = node(Node::Try);
         made->parts = {expression(true)};
         if (sees(";") && following().is("catch")) ++at_;
@@ -774,7 +774,7 @@ private:
         return finish(made);
     }
 
-    Node* choice() {
+    Node* switchCase() {
         Node* made = node(Node::Switch, {expression()});
         expect("{");
         while (!take("}")) {
@@ -945,7 +945,7 @@ private:
         return finish(made);
     }
 
-    Node* filledText() {
+    Node* templateText() {
         Node* made = node(Node::Template);
         ++at_;
         while (token().kind != ScriptToken::TemplateEnd) {

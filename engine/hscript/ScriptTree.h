@@ -124,7 +124,7 @@ struct ScriptLambda {
     std::vector<ScriptVariable*> parameters;
     std::vector<ScriptNode*> defaults; // null for a parameter without a default value
     ScriptNode* body = nullptr;
-    bool givesBody = false; // returns the value of its body, as arrow functions do
+    bool returnsBody = false; // returns the value of its body, as arrow functions do
     std::vector<ScriptVariable*> captures;
     std::unordered_map<const ScriptVariable*, int> captureIndex;
 };

@@ -42,8 +42,8 @@ int ScriptWriter::emit(Op op) {
     return int(code_.ops.size()) - 1;
 }
 
-void ScriptWriter::land(const Jumps& jumps) {
-    for (const int from : jumps) land(from);
+void ScriptWriter::patchToHere(const Jumps& jumps) {
+    for (const int from : jumps) patchToHere(from);
 }
 
 int ScriptWriter::constant(const Value& value) {
@@ -76,7 +76,7 @@ int ScriptWriter::global(std::string_view name) {
     return checked(found->second);
 }
 
-int ScriptWriter::reserve() {
+int ScriptWriter::newRegister() {
     const int place = top_++;
     code_.registers = std::max(code_.registers, checked(top_));
     return place;
@@ -89,7 +89,7 @@ void ScriptWriter::begin(ScriptVariable* variable) {
         {std::string(variable->name), variable->place, here(), std::numeric_limits<int>::max()});
 }
 
-void ScriptWriter::release(int top) {
+void ScriptWriter::releaseRegisters(int top) {
     top_ = top;
     for (; !open_.empty(); open_.pop_back()) {
         ScriptCode::Local& local = code_.locals[open_.back()];

@@ -33,22 +33,23 @@ protected:
     int emit(Op op);
     int here() const { return int(code_.ops.size()); }
     int jump(Op::Code code = Op::Jump, int a = 0) { return emit({code, a}); }
-    void jumpTo(int target, Op::Code code = Op::Jump, int a = 0) { aim(jump(code, a), target); }
-    // Set the target of the jump at the index `from`. land() sets it to the next instruction that is added.
-    void aim(int from, int target) { code_.ops[from].setNumber(target - from - 1); }
-    void land(int from) { aim(from, here()); }
-    void land(const Jumps& jumps);
+    void jumpTo(int target, Op::Code code = Op::Jump, int a = 0) { patchJump(jump(code, a), target); }
+    // Set the target of the jump at the index `from`. patchToHere() sets it to the next instruction that is
+    // added.
+    void patchJump(int from, int target) { code_.ops[from].setNumber(target - from - 1); }
+    void patchToHere(int from) { patchJump(from, here()); }
+    void patchToHere(const Jumps& jumps);
 
     // Return the number by which an instruction refers to the constant, site or global.
     int constant(const Value& value);
     int site(std::string_view name, const Node* object = nullptr);
     int global(std::string_view name);
 
-    int reserve();
+    int newRegister();
     // Frees all registers that were reserved since this object was created.
     struct Temporaries {
         explicit Temporaries(ScriptWriter& writer) : writer(writer), top(writer.top_) {}
-        ~Temporaries() { writer.release(top); }
+        ~Temporaries() { writer.releaseRegisters(top); }
         ScriptWriter& writer;
         int top;
     };
@@ -61,7 +62,7 @@ protected:
     int top_ = 0; // the next free register
 
 private:
-    void release(int top);
+    void releaseRegisters(int top);
 
     int line_ = 0;
     std::unordered_map<std::string, int> constants_;

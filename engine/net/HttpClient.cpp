@@ -14,7 +14,7 @@ namespace {
 using Clock = std::chrono::steady_clock;
 constexpr std::size_t largestBody = 64 << 20;
 constexpr long mostRedirections = 10;
-constexpr int pause = 50; // milliseconds between checks of `stop`
+constexpr int pollInterval = 50; // milliseconds between checks of `stop`
 
 Clock::time_point after(double seconds) {
     return Clock::now() + std::chrono::milliseconds(std::int64_t(seconds * 1000));
@@ -72,7 +72,7 @@ public:
             if (!running) break;
             if (stop) throw Error("The transfer was cancelled");
             if (Clock::now() > deadline_) throw Error(url_.host + " doesn't answer");
-            curl_multi_poll(all_, nullptr, 0, pause, nullptr);
+            curl_multi_poll(all_, nullptr, 0, pollInterval, nullptr);
         }
         int left = 0;
         if (const CURLMsg* end = curl_multi_info_read(all_, &left)) check(end->data.result);

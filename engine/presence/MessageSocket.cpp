@@ -15,9 +15,9 @@
 
 namespace {
 using Clock = std::chrono::steady_clock;
-constexpr std::chrono::seconds retryAfter{15}; // between attempts to connect
-constexpr std::chrono::seconds turn{1};        // waiting messages are sent together, once in this time
-constexpr std::uint32_t longest = 64 << 10;    // bytes of a message
+constexpr std::chrono::seconds retryAfter{15};  // between attempts to connect
+constexpr std::chrono::seconds sendInterval{1}; // waiting messages are sent together, once in this time
+constexpr std::uint32_t longest = 64 << 10;     // bytes of a message
 
 int connectTo(const std::string& path) {
     sockaddr_un address = {};
@@ -41,7 +41,7 @@ struct MessageSocket::State {
     std::atomic<bool> stopping = false;
     std::mutex mutex = {};
     std::vector<Message> outgoing = {};
-    Clock::time_point nextTurn = {};
+    Clock::time_point nextSend = {};
     int file = -1;
     std::string incoming = {};
     std::thread thread = {};
@@ -50,7 +50,7 @@ struct MessageSocket::State {
         while (!stopping) {
             connect();
             if (file >= 0) {
-                while (exchange() && !stopping) wait(untilTurn());
+                while (exchange() && !stopping) wait(untilNextSend());
                 close(file);
                 file = -1;
                 incoming.clear();
@@ -64,9 +64,9 @@ struct MessageSocket::State {
     static int millisecondsTo(Clock::time_point time) {
         return std::max(0, int(std::chrono::ceil<std::chrono::milliseconds>(time - Clock::now()).count()));
     }
-    int untilTurn() {
+    int untilNextSend() {
         const std::lock_guard lock(mutex);
-        return outgoing.empty() ? -1 : millisecondsTo(nextTurn);
+        return outgoing.empty() ? -1 : millisecondsTo(nextSend);
     }
     void wait(int milliseconds) {
         pollfd polled[] = {{wake, POLLIN, 0}, {file, POLLIN, 0}};
@@ -83,11 +83,11 @@ struct MessageSocket::State {
     // Sends and receives all waiting messages. False when the connection is lost.
     bool exchange() {
         std::vector<Message> messages;
-        if (Clock::now() >= nextTurn) {
+        if (Clock::now() >= nextSend) {
             const std::lock_guard lock(mutex);
             messages.swap(outgoing);
         }
-        if (!messages.empty()) nextTurn = Clock::now() + turn;
+        if (!messages.empty()) nextSend = Clock::now() + sendInterval;
         for (const Message& message : messages) {
             const std::uint32_t head[] = {message.kind, std::uint32_t(message.text.size())};
             const std::string data =

@@ -21,5 +21,5 @@ struct Timeline {
         return looped ? loopBegin + (played - firstRound()) % (end - loopBegin) : end;
     }
     // Frames from the current position to the end.
-    std::int64_t ahead(std::int64_t played) const { return end - position(played); }
+    std::int64_t remaining(std::int64_t played) const { return end - position(played); }
 };

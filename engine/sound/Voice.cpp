@@ -110,7 +110,7 @@ void Voice::setRange(bool looped, double loopBegin, double end) {
     const std::int64_t now = whole(played());
     const Timeline next = timelineFrom(timeline_.position(now));
     const std::int64_t ahead = read_ - now;
-    if (ahead > timeline_.ahead(now) || ahead > next.firstRound()) return restart(Mixer::now());
+    if (ahead > timeline_.remaining(now) || ahead > next.firstRound()) return restart(Mixer::now());
     // The frames that were read ahead are also right for the new range, so keep them. From now on, count all
     // frames from the current position.
     endsTold_ -= timeline_.rounds(now);
@@ -231,7 +231,7 @@ bool Voice::fill(ALuint buffer) {
 
     const std::int64_t first = read_;
     while (read_ < first + wanted) {
-        const std::int64_t row = std::min(timeline_.ahead(read_), first + wanted - read_);
+        const std::int64_t row = std::min(timeline_.remaining(read_), first + wanted - read_);
         if (row <= 0) break;
         const std::int64_t position = timeline_.position(read_);
         if (position != readerPosition_) reader_->seek(position);

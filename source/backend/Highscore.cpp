@@ -41,7 +41,7 @@ void take(Map& scores, const Value& stored) {
 bool isReached(const Map& scores, const char* field, const std::string& key, int score) {
     const auto isIn = [&](const Map& kept) { return kept && kept.has(key) && kept[key].toInt() >= score; };
     if (isIn(scores)) return true;
-    const Record others = FlxG::save ? FlxG::save->others() : nullptr;
+    const Record others = FlxG::save ? FlxG::save->changedByOthers() : nullptr;
     return others && isIn(others[field].to<Map>());
 }
 

@@ -25,7 +25,7 @@ bool climbs(const std::string& path) { return path.find("..") != path.npos; }
 // exist. Links aren't followed, so authors can still link mods from elsewhere.
 std::string contained(const std::string& path) {
     if (!climbs(path)) return path;
-    const std::string place = Files::inside("", path).value_or("") + (path.ends_with('/') ? "/" : "");
+    const std::string place = Files::resolveInside("", path).value_or("") + (path.ends_with('/') ? "/" : "");
     return place.starts_with("assets/") || place.starts_with("tweaks/") ? place : "assets/outside";
 }
 
@@ -108,8 +108,8 @@ std::string Paths::mods(const std::string& key) { return contained("tweaks/" + k
 std::optional<std::string> Paths::inGameFolder(const std::string& path) {
     std::error_code error; // set if the folder's disk isn't connected any more
     const std::string home = std::filesystem::current_path(error) / "";
-    if (!error && path.starts_with(home)) return Files::inside(".", path.substr(home.size()));
-    return path.starts_with('/') ? std::nullopt : Files::inside(".", path);
+    if (!error && path.starts_with(home)) return Files::resolveInside(".", path.substr(home.size()));
+    return path.starts_with('/') ? std::nullopt : Files::resolveInside(".", path);
 }
 
 std::string Paths::formatToSongPath(const std::string& name) {

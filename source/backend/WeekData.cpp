@@ -145,7 +145,7 @@ void WeekData::addWeek(const std::string& name, const std::string& path, const s
 
 Record WeekData::getWeekFile(const std::string& path) {
     // Names in "weekList.txt" may contain "..", but must not lead out of the game's folder.
-    return readRecord(Files::inside("", path).value_or(""), parseTolerantJson);
+    return readRecord(Files::resolveInside("", path).value_or(""), parseTolerantJson);
 }
 
 Record WeekData::createWeekFile() {

@@ -63,7 +63,7 @@ Value PropertyPath::Step::read(const Value& object, bool allowMaps) const {
 }
 
 static void reportLostNumber(const std::string& name, const Value& written, const Value& now) {
-    const std::string message = lostNumber(name, written, now);
+    const std::string message = lostNumberWarning(name, written, now);
     if (!message.empty()) TambloLua::luaError(message);
 }
 

@@ -36,7 +36,7 @@ void PaletteShader::init(const char* fragment) {
     mult = declare("mult");
 }
 
-const std::array<float, 12>* PaletteShader::travelling() {
+const std::array<float, 12>* PaletteShader::vertexValues() {
     const auto copy = [&](const Ref<ShaderParameter>& from, std::size_t count, std::size_t to) {
         const Value value = from ? from->value : Value();
         const auto* list = value.isList() ? static_cast<const ListBase*>(value.held()) : nullptr;

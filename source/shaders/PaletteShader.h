@@ -10,7 +10,7 @@ public:
     // The values are lists of numbers, as for uniforms. `uBlocksize` is null except in PixelSplashShader.
     Ref<ShaderParameter> r, g, b, mult, uBlocksize;
 
-    const std::array<float, 12>* travelling() override;
+    const std::array<float, 12>* vertexValues() override;
 
 protected:
     // `fragment` is the main() of the fragment shader. It can read the values in `red`, `green` and `blue`.

@@ -2,7 +2,7 @@
 
 #include "core/Files.h"
 #include "display/Image.h"
-#include "display/Unseen.h"
+#include "display/WindowDrawing.h"
 #include "flixel/input/keyboard/FlxKey.h"
 #include "flixel/input/keyboard/FlxKeyboard.h"
 #include "objects/Character.h"
@@ -62,7 +62,7 @@ void measureEditor(benchmark::State& state, void (*work)(CharacterEditorState&))
     static const LargeCharacters mod;
     const fs::path game = fs::current_path();
     fs::current_path(mod.folder);
-    setWindowUnseen(true);
+    skipWindowDrawing(true);
     measure(state, enter<CharacterEditorState>(std::string("large0"), false), work);
     enter<MusicBeatState>(); // leaves the editor, which needs the characters' folder
     fs::current_path(game);

@@ -7,14 +7,14 @@
 #include "backend/ui/KelvoUINumericStepper.h"
 #include "backend/ui/KelvoUIRadioGroup.h"
 #include "backend/ui/KelvoUISlider.h"
-#include "display/Unseen.h"
+#include "display/WindowDrawing.h"
 
 #include <benchmark/benchmark.h>
 
 namespace {
 void showPanel(benchmark::State& state) {
     startGame();
-    setWindowUnseen(true);
+    skipWindowDrawing(true);
     const auto box = make<KelvoUIBox>(0, 0, 1280, 720, List<std::string>{"Page"});
     const auto put = [page = box->getTab("Page")->menu](const Ref<FlxBasic>& widget) { page->add(widget); };
     for (int y = 10; y < 650; y += 40) {
@@ -36,7 +36,7 @@ void showPanel(benchmark::State& state) {
         FlxG::game->frame(frameTime);
         state.SetIterationTime(cpuTime() - start);
     }
-    setWindowUnseen(false);
+    skipWindowDrawing(false);
     state.counters["calls"] = double(DrawList::calls - calls) / double(state.iterations());
 }
 BENCHMARK(showPanel)->Name("frame of 100 widgets")->UseManualTime()->Unit(benchmark::kMicrosecond);

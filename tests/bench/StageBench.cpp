@@ -2,7 +2,7 @@
 
 #include "backend/ui/KelvoUIRadioGroup.h"
 #include "core/Files.h"
-#include "display/Unseen.h"
+#include "display/WindowDrawing.h"
 #include "states/editors/StageEditorState.h"
 #include "states/editors/content/KelvoJsonPrinter.h"
 
@@ -14,7 +14,7 @@ constexpr int count = 300;
 // Opens the editor with as many objects as a large stage has.
 Ref<StageEditorState> openEditor() {
     startGame();
-    setWindowUnseen(true);
+    skipWindowDrawing(true);
     List<Value> objects;
     for (int i = 0; i < count; ++i)
         objects.push(Record{{"type", i % 3 ? "sprite" : "square"},

@@ -5,7 +5,7 @@
 
 #include "ApplicationMain.h"
 #include "backend/MusicBeatState.h"
-#include "display/Unseen.h"
+#include "display/WindowDrawing.h"
 #include "flixel/FlxG.h"
 #include "flixel/FlxGame.h"
 #include "flixel/addons/transition/FlxTransitionableState.h"
@@ -58,5 +58,5 @@ void measure(benchmark::State& state, const Ref<Screen>& screen, void (*work)(Sc
         Object::sweep(); // as at the end of a frame; otherwise, old pictures would fill the memory
     }
     state.counters["new objects"] = double(Object::count()) - double(objects);
-    setWindowUnseen(false);
+    skipWindowDrawing(false);
 }

@@ -6,7 +6,7 @@
 #include "core/Clock.h"
 #include "core/Error.h"
 #include "display/Image.h"
-#include "display/Unseen.h"
+#include "display/WindowDrawing.h"
 #include "flixel/FlxG.h"
 #include "flixel/FlxGame.h"
 #include "flixel/math/FlxRandom.h"
@@ -33,7 +33,7 @@ Player::Player(int seed, int width, int height) {
                     WidgetScreen, EditorScreen>();
     // Lets scenarios choose the server for updates. The game doesn't register this class, so mods can't.
     define<VersionFile>("backend.VersionFile").statics("address", &VersionFile::address);
-    setWindowUnseen(true);
+    skipWindowDrawing(true);
     frame();
 }
 
@@ -54,12 +54,12 @@ void Player::moveMouse(double x, double y) {
 // Draws the window only for this picture. It isn't drawn in any other frame, because drawing takes most of
 // the time.
 void Player::saveShot(const std::string& file) const {
-    setWindowUnseen(false);
+    skipWindowDrawing(false);
     FlxG::signals->preDraw.dispatch();
     for (const Ref<FlxCamera>& camera : FlxG::cameras->list) camera->beginDraw();
     if (FlxG::state->visible()) FlxG::state->draw();
     FlxG::signals->postDraw.dispatch();
     FlxG::stage->draw();
     savePng(FlxG::game->window()->read(), file);
-    setWindowUnseen(true);
+    skipWindowDrawing(true);
 }

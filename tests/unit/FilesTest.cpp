@@ -99,10 +99,10 @@ TEST_F(FilesTest, ReplacesBrokenBytes) {
 }
 
 TEST(Files, KeepsPathsBelowTheirFolder) {
-    EXPECT_EQ(Files::inside("mods", "a/../b//./c"), "mods/b/c");
-    EXPECT_EQ(Files::inside("mods/", "/etc\\passwd"), "mods/etc/passwd");
-    EXPECT_EQ(Files::inside("mods", std::string_view("a\0b", 3)), std::nullopt);
-    EXPECT_EQ(Files::inside("mods", ""), "mods");
-    EXPECT_EQ(Files::inside("mods", "a/../../mods/x"), std::nullopt);
+    EXPECT_EQ(Files::resolveInside("mods", "a/../b//./c"), "mods/b/c");
+    EXPECT_EQ(Files::resolveInside("mods/", "/etc\\passwd"), "mods/etc/passwd");
+    EXPECT_EQ(Files::resolveInside("mods", std::string_view("a\0b", 3)), std::nullopt);
+    EXPECT_EQ(Files::resolveInside("mods", ""), "mods");
+    EXPECT_EQ(Files::resolveInside("mods", "a/../../mods/x"), std::nullopt);
 }
 }

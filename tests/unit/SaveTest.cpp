@@ -70,7 +70,7 @@ TEST_F(SaveTest, SharesAndKeepsASlot) {
     first->data.set("a", 2);
     EXPECT_TRUE(first->flush());
     EXPECT_NE(Files::read(folder + "/Maker/game/slot.save").find('1'), std::string::npos);
-    FlxSave::finishFrame();
+    FlxSave::endFrame();
     EXPECT_EQ(Files::read(folder + "/Maker/game/slot.save"), "{\"a\":2}");
     first->data.set("a", 3);
     restart();
@@ -90,7 +90,7 @@ TEST_F(SaveTest, LeavesWhatAnotherGameHasWritten) {
     EXPECT_TRUE(save->flush());
     const std::string both = R"({"a":2,"b":3,"c":1,"f":2,"scores":{"$map":["x",2,"y",3,"w",2]}})";
     EXPECT_EQ(Files::read(file), both);
-    FlxSave::finishFrame();
+    FlxSave::endFrame();
     save->data.set("c", 3);
     EXPECT_TRUE(save->flush());
     EXPECT_EQ(Files::read(file).find("\"a\":2,\"b\":3,\"c\":3"), 1u);
@@ -103,13 +103,13 @@ TEST_F(SaveTest, WritesAllOverADamagedFile) {
     save->data.set("a", 1);
     EXPECT_TRUE(save->flush());
     Files::write(file, "{\"b\":");
-    FlxSave::finishFrame();
+    FlxSave::endFrame();
     save->data.set("c", 1);
     EXPECT_TRUE(save->flush());
     EXPECT_EQ(Files::read(file), "{\"a\":1,\"c\":1}");
     EXPECT_EQ(Files::read(file + ".bad"), "{\"b\":");
     Files::remove(file);
-    FlxSave::finishFrame();
+    FlxSave::endFrame();
     EXPECT_TRUE(save->flush());
     EXPECT_EQ(Files::read(file), "{\"a\":1,\"c\":1}");
 }
@@ -170,11 +170,11 @@ TEST_F(SaveTest, WaitsForAFileThatCannotBeRead) {
     EXPECT_FALSE(save->flush());
     std::filesystem::remove(folder + "/slot.save");
     Files::write(folder + "/slot.save", "{\"a\":1}");
-    FlxSave::finishFrame();
+    FlxSave::endFrame();
     EXPECT_FALSE(save->flush());
     EXPECT_EQ(bound("slot", "")->data["a"], Value(1));
     EXPECT_EQ(save->data["a"], Value(1));
-    FlxSave::finishFrame();
+    FlxSave::endFrame();
     EXPECT_TRUE(save->flush());
 }
 
@@ -183,10 +183,10 @@ TEST_F(SaveTest, WaitsForTheEndOfASong) {
     save->data.set("a", 1);
     FlxSave::isDelayed = true;
     save->flush();
-    FlxSave::finishFrame();
+    FlxSave::endFrame();
     EXPECT_FALSE(Files::exists(folder + "/slot.save"));
     FlxSave::isDelayed = false;
-    FlxSave::finishFrame();
+    FlxSave::endFrame();
     EXPECT_TRUE(Files::exists(folder + "/slot.save"));
 }
 

@@ -153,7 +153,7 @@ TEST_F(TweenTest, FadesOfPersistentSoundsSurviveTheScreen) {
     music->persist = true;
     music->fadeOut(1);
     effect->fadeOut(1);
-    FlxTween::globalManager->clearWithScreen();
+    FlxTween::globalManager->clearExceptPersistent();
     step(1);
     EXPECT_EQ(music->volume(), 0);
     EXPECT_EQ(effect->volume(), 1);

@@ -34,9 +34,9 @@ Ref<FlxFlicker> FlxFlicker::flicker(const Ref<FlxObject>& object, double duratio
     flicker->completionCallback = onComplete;
     flicker->progressCallback = onProgress;
     interval = std::max(interval, 1 / 60.);
-    const int turns = duration > 0 ? std::max(1, int(std::lround(duration / interval))) : 0;
+    const int toggles = duration > 0 ? std::max(1, int(std::lround(duration / interval))) : 0;
     flicker->start(
-        interval, [](const Ref<FlxTimer>& timer) { static_cast<FlxFlicker&>(*timer).turn(); }, turns);
+        interval, [](const Ref<FlxTimer>& timer) { static_cast<FlxFlicker&>(*timer).toggle(); }, toggles);
     return flicker;
 }
 
@@ -60,7 +60,7 @@ void FlxFlicker::stop() {
     object->set_visible(endVisibility);
 }
 
-void FlxFlicker::turn() {
+void FlxFlicker::toggle() {
     object->set_visible(finished ? endVisibility : !object->visible());
     if (const auto callback = progressCallback) callback(this);
     if (!finished) return;

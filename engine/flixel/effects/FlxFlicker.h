@@ -26,5 +26,5 @@ public:
 
 private:
     static Ref<FlxFlicker> find(const Ref<FlxObject>& object);
-    void turn();
+    void toggle();
 };

@@ -22,7 +22,7 @@ public:
         const bool changes = x != x_ || y != y_;
         x_ = x;
         y_ = y;
-        if (changes) tellOwner();
+        if (changes) notifyOwner();
         return this;
     }
     FlxPoint* copyFrom(const Ref<FlxPoint>& other) { return set(other->x_, other->y_); }

@@ -47,7 +47,7 @@ void FlxText::init(double x, double y, double fieldWidth, std::optional<std::str
                    bool /*embeddedFont*/) {
     FlxSprite::init(x, y);
     fieldWidth_ = fieldWidth;
-    textField->setSpace(fieldWidth_, wordWrap_);
+    textField->setWidthAndWrapping(fieldWidth_, wordWrap_);
     textField->set_text(text.value_or(""));
     isNull_ = !text;
     change([&](TextLayout& layout) { layout.size = std::max(1, size); });
@@ -61,15 +61,15 @@ void FlxText::set_text(std::optional<std::string> text) {
     isNull_ = !text;
     if (text.value_or("") == this->text()) return;
     textField->set_text(text.value_or(""));
-    takeSize();
+    updateSize();
 }
 
 template<class F> void FlxText::change(F&& changes) {
     textField->change(changes);
-    takeSize();
+    updateSize();
 }
 
-void FlxText::takeSize() {
+void FlxText::updateSize() {
     const double width = fieldWidth_ > 0 ? fieldWidth_ : textField->layout().neededWidth();
     const double height = fieldHeight_ > 0 ? fieldHeight_ : textField->layout().neededHeight();
     if (!frame() || frame()->sourceWidth != width || frame()->sourceHeight != height) {
@@ -142,13 +142,13 @@ FlxText* FlxText::setFormat(std::optional<std::string> font, int size, int color
 void FlxText::set_fieldWidth(double width) {
     if (width == fieldWidth_) return;
     fieldWidth_ = width;
-    textField->setSpace(fieldWidth_, wordWrap_);
-    takeSize();
+    textField->setWidthAndWrapping(fieldWidth_, wordWrap_);
+    updateSize();
 }
 
 void FlxText::set_fieldHeight(double height) {
     fieldHeight_ = height;
-    takeSize();
+    updateSize();
 }
 
 void FlxText::set_autoSize(bool autoSize) {
@@ -158,8 +158,8 @@ void FlxText::set_autoSize(bool autoSize) {
 void FlxText::set_wordWrap(bool wraps) {
     if (wraps == wordWrap_) return;
     wordWrap_ = wraps;
-    textField->setSpace(fieldWidth_, wordWrap_);
-    takeSize();
+    textField->setWidthAndWrapping(fieldWidth_, wordWrap_);
+    updateSize();
 }
 
 void FlxText::set_borderStyle(FlxTextBorderStyle style) {
@@ -248,11 +248,11 @@ FlxText* FlxText::clearFormats() {
 
 void FlxText::changeFormats() {
     change([&](TextLayout& layout) {
-        layout.stretches.clear();
+        layout.formatRanges.clear();
         for (const Range& range : formats_)
-            layout.stretches.push_back({std::size_t(range.start), std::size_t(range.end), range.format->bold,
-                                        range.format->italic, range.format->fontColor,
-                                        range.format->borderColor});
+            layout.formatRanges.push_back({std::size_t(range.start), std::size_t(range.end),
+                                           range.format->bold, range.format->italic, range.format->fontColor,
+                                           range.format->borderColor});
     });
 }
 
@@ -289,7 +289,7 @@ FlxText* FlxText::applyMarkup(std::string text, List<Ref<FlxTextFormatMarkerPair
 }
 
 void FlxText::drawFrame(bool force) {
-    if (force || shownVersion_ != textField->version()) takeSize();
+    if (force || shownVersion_ != textField->version()) updateSize();
 }
 
 void FlxText::draw() {
@@ -309,7 +309,7 @@ TextLayout::Area FlxText::area() const {
             std::ceil(float(frame()->sourceHeight) + down)};
 }
 
-float FlxText::meetPixels(const FlxCamera& camera, Matrix& matrix) const {
+float FlxText::snapToPixels(const FlxCamera& camera, Matrix& matrix) const {
     const Matrix game = FlxG::game->placement();
     const float zoom = float(camera.width() / camera.viewWidth());
     const float size = zoom * std::hypot(matrix.a, matrix.b);
@@ -333,7 +333,7 @@ float FlxText::meetPixels(const FlxCamera& camera, Matrix& matrix) const {
 void FlxText::drawOn(FlxCamera& camera) {
     if (text().empty()) return;
     Matrix matrix = matrixOn(camera);
-    float density = meetPixels(camera, matrix);
+    float density = snapToPixels(camera, matrix);
     if (flipX()) matrix = Matrix{-1, 0, 0, 1, float(frame()->sourceWidth), 0}.then(matrix);
     if (flipY()) matrix = Matrix{1, 0, 0, -1, 0, float(frame()->sourceHeight)}.then(matrix);
 

@@ -94,14 +94,14 @@ private:
     template<class F> void change(F&& changes);
     void changeFormats();
     // Adapts size and hit box to the text, but keeps `scale`.
-    void takeSize();
+    void updateSize();
     void updateBorder();
     // The area that the text may cover, in pixels of the frame.
     TextLayout::Area area() const;
     // Returns the number of window pixels per pixel of the frame, rounded so that few sizes of letter
     // pictures are needed. If the text has exactly this size and is neither rotated nor antialiased, also
     // changes the matrix so that the text starts on whole window pixels.
-    float meetPixels(const FlxCamera& camera, Matrix& matrix) const;
+    float snapToPixels(const FlxCamera& camera, Matrix& matrix) const;
 
     std::optional<std::string> font_;
     bool isNull_ = false, wordWrap_ = true;

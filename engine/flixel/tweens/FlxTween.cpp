@@ -88,7 +88,7 @@ double FlxTween::percent() const { return duration > 0 ? time() / duration : fin
 
 FlxTween* FlxTween::start() {
     passed_ = 0;
-    isRunning_ = isTurned_ = finished_ = false;
+    isRunning_ = isReversed_ = finished_ = false;
     active = true;
     if (manager_) manager_->add(this);
     return this;
@@ -137,7 +137,7 @@ bool FlxTween::step(double elapsed) {
     const bool isOver = passed >= duration;
     const double part = isOver ? 1 : passed / duration;
     const double eased = ease && !isOver ? ease(part) : part;
-    scale_ = (type == FlxTweenType::BACKWARD) != isTurned_ ? 1 - eased : eased;
+    scale_ = (type == FlxTweenType::BACKWARD) != isReversed_ ? 1 - eased : eased;
     apply(scale_);
     if (const auto callback = onUpdate) callback(this);
     return isOver;
@@ -150,7 +150,7 @@ void FlxTween::finish() {
         const double round = loopDelay + duration;
         passed_ = round > 0 ? std::fmod(rest, round) : 0;
         isRunning_ = false;
-        isTurned_ = type == FlxTweenType::PINGPONG && !isTurned_;
+        isReversed_ = type == FlxTweenType::PINGPONG && !isReversed_;
     } else {
         finished_ = true;
         active = false;

@@ -77,7 +77,7 @@ protected:
     // Clears the references to objects and functions.
     virtual void release() {}
     // The object whose members this tween changes. Null for tweens of numbers, colours and angles.
-    // FlxTweenManager::clearWithScreen() looks for sounds here.
+    // FlxTweenManager::clearExceptPersistent() looks for sounds here.
     virtual Value object() const { return {}; }
     int color_ = 0;
 
@@ -94,7 +94,7 @@ private:
     double passed_ = 0; // seconds since the current round began, including its delay
     double scale_ = 0;
     int executions_ = 0;
-    bool hasBegun_ = false, isRunning_ = false, isTurned_ = false, finished_ = false;
+    bool hasBegun_ = false, isRunning_ = false, isReversed_ = false, finished_ = false;
     List<Ref<FlxTween>> chain_;
     Ref<FlxTween> next_; // the tween that then() has appended, once it is running
 };

@@ -233,7 +233,7 @@ void FlxTweenManager::clear() {
     tweens_.walk([](const Ref<FlxTween>& tween) { tween->cancel(); });
 }
 
-void FlxTweenManager::clearWithScreen() {
+void FlxTweenManager::clearExceptPersistent() {
     tweens_.walk([](const Ref<FlxTween>& tween) {
         const auto* sound = dynamic_cast<FlxSound*>(tween->object().object());
         if (!sound || !sound->persist) tween->cancel();

@@ -30,7 +30,7 @@ public:
     void clear();
     // Called when the state changes. Like clear(), but keeps tweens of sounds with `persist`, such as a fade
     // of the music.
-    void clearWithScreen();
+    void clearExceptPersistent();
 
     void update(double elapsed) override;
     void destroy() override;

@@ -19,12 +19,12 @@ struct SaveSlot {
     bool isBlocked = false;
     // A slot is written at most once during a frame. Later changes wait until the frame ends, or longer while
     // FlxSave::isDelayed is true.
-    enum { Free, Written, Waiting } turn = Free;
+    enum { Free, Written, Waiting } writeState = Free;
     bool lastAnswer = true;
 
     void load();
     Record parse(const std::string& text) const;
-    Record others() const;
+    Record changedByOthers() const;
     std::string withOthers(const std::string& text) const;
     bool write();
 };
@@ -99,7 +99,7 @@ Record SaveSlot::parse(const std::string& text) const {
 
 // Returns the data in the file if another running game has changed it, and otherwise null. Also returns null
 // if the file can't be read: writing it will report the error later.
-Record SaveSlot::others() const {
+Record SaveSlot::changedByOthers() const {
     try {
         const std::string text = Files::read(file);
         return text == written ? nullptr : parse(text);
@@ -133,7 +133,7 @@ template<class Table> void repeatChanges(const Table& before, const Table& now, 
 // Another running game may have changed the file. Keep its changes, except where this game has changed the
 // same value.
 std::string SaveSlot::withOthers(const std::string& text) const {
-    const Record all = others();
+    const Record all = changedByOthers();
     if (!all) return text;
     repeatChanges(written.empty() ? Record() : parseSaveText(written), data, all);
     return saveText(all);
@@ -141,10 +141,10 @@ std::string SaveSlot::withOthers(const std::string& text) const {
 
 bool SaveSlot::write() {
     if (FlxSave::isDelayed) {
-        turn = Waiting;
+        writeState = Waiting;
         return lastAnswer;
     }
-    if (turn == Waiting) turn = Written;
+    if (writeState == Waiting) writeState = Written;
     try {
         if (data.size() == 0 && written.empty()) return lastAnswer = true;
         if (isBlocked) throw Error("Could not write " + file + ": the existing file can't be read");
@@ -166,7 +166,7 @@ bool FlxSave::bind(const std::string& name, const std::string& path) {
     Slots& all = slots();
     if (all.folder.empty()) setFolder(defaultFolder());
     const std::string wanted = withoutWaysUp(path + "/" + name);
-    const auto file = Files::inside(all.folder, wanted + ".save");
+    const auto file = Files::resolveInside(all.folder, wanted + ".save");
     if (name.empty() || !file) return false;
 
     static const bool flushesAtExit = std::atexit(flushAll) == 0;
@@ -189,20 +189,20 @@ bool FlxSave::bind(const std::string& name, const std::string& path) {
 
 bool FlxSave::flush() {
     if (!slot_) return false;
-    if (slot_->turn != SaveSlot::Free) {
-        slot_->turn = SaveSlot::Waiting;
+    if (slot_->writeState != SaveSlot::Free) {
+        slot_->writeState = SaveSlot::Waiting;
         return slot_->lastAnswer;
     }
-    slot_->turn = SaveSlot::Written;
+    slot_->writeState = SaveSlot::Written;
     return slot_->write();
 }
 
-Record FlxSave::others() const { return slot_ ? slot_->others() : nullptr; }
+Record FlxSave::changedByOthers() const { return slot_ ? slot_->changedByOthers() : nullptr; }
 
 bool FlxSave::erase() {
     if (!slot_) return false;
     data.clear();
-    slot_->turn = SaveSlot::Free;
+    slot_->writeState = SaveSlot::Free;
     slot_->written.clear();
     try {
         // Write an empty slot instead of deleting the file. Otherwise, another running game that still has
@@ -243,10 +243,10 @@ void FlxSave::setFolder(const std::string& folder) {
     slots().folder = folder;
 }
 
-void FlxSave::finishFrame() {
+void FlxSave::endFrame() {
     for (const auto& [file, slot] : slots().byFile) {
-        if (slot->turn == SaveSlot::Waiting && !isDelayed) slot->write();
-        if (slot->turn == SaveSlot::Written) slot->turn = SaveSlot::Free;
+        if (slot->writeState == SaveSlot::Waiting && !isDelayed) slot->write();
+        if (slot->writeState == SaveSlot::Written) slot->writeState = SaveSlot::Free;
     }
 }
 

@@ -28,7 +28,7 @@ public:
     // True while a song runs: writing to the disk could delay a frame. Slots are then written after the song.
     static inline bool isDelayed = false;
     // The data in the slot's file, if another running game has changed it. Null if the file is unchanged.
-    Record others() const;
+    Record changedByOthers() const;
     bool erase();
     bool close();
     void destroy() { close(); }
@@ -39,7 +39,7 @@ public:
     // Sets the folder for all slots. First writes the slots of the old folder and forgets them.
     static void setFolder(const std::string& folder);
     // Called once at the end of each frame.
-    static void finishFrame();
+    static void endFrame();
     // Writes all slots. Called automatically when the program ends.
     static void flushAll();
 

@@ -86,7 +86,7 @@ bool Video::play() {
     }
     const auto tell = [video = Weak<Video>(this), number = ++filmNumber_](Film::Event event) {
         post([=] {
-            if (const Ref<Video> target = video.lock()) target->take(number, event);
+            if (const Ref<Video> target = video.lock()) target->handleEvent(number, event);
         });
     };
     film_ = std::make_shared<Film>(*Vlc::get(), source_, Clock::isVirtual(), tell);
@@ -133,7 +133,7 @@ void Video::releaseFilm() {
     film_ = nullptr;
 }
 
-void Video::take(int filmNumber, Film::Event event) {
+void Video::handleEvent(int filmNumber, Film::Event event) {
     if (!film_ || filmNumber != filmNumber_) return;
     switch (event) {
     case Film::Event::Opening: return onOpening.dispatch();
@@ -197,7 +197,7 @@ void Video::followVirtualTime(double elapsed) {
         });
     if (!repeats && film_->length() > 0 && virtualTime_ >= film_->length())
         post([video = Weak<Video>(this), number = filmNumber_] {
-            if (const Ref<Video> target = video.lock()) target->take(number, Film::Event::Ended);
+            if (const Ref<Video> target = video.lock()) target->handleEvent(number, Film::Event::Ended);
         });
 }
 

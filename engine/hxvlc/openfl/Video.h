@@ -51,7 +51,7 @@ public:
     Ref<BitmapData> bitmapData;
 
 private:
-    void take(int filmNumber, Film::Event event);
+    void handleEvent(int filmNumber, Film::Event event);
     void finish(const std::string& problem);
     void releaseFilm();
     void followFrame();

@@ -10,4 +10,4 @@ void watchKeyboard();
 double secondsSince(const SDL_KeyboardEvent& press);
 // Call this when the event queue is empty. It adds SDL's focus event when the window loses the keyboard or
 // gets it back. The event comes twice if SDL reports the change, too.
-void noteFocus();
+void checkFocus();

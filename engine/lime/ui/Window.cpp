@@ -97,7 +97,7 @@ void Window::init(const Attributes& attributes) {
             std::string("The game needs OpenGL 2.1 with framebuffer objects. This machine's graphics: ") +
             (context_ ? reinterpret_cast<const char*>(glGetString(GL_VERSION)) : SDL_GetError()));
     SDL_GL_SetSwapInterval(attributes.vsync ? 1 : 0);
-    noteSize();
+    updateSize();
     if (isHidden_) return;
     std::atexit(Session::leave);
     Session::join();
@@ -105,11 +105,11 @@ void Window::init(const Attributes& attributes) {
 
 Window::~Window() {
     if (context_) SDL_GL_DeleteContext(context_);
-    for (SDL_Window* const window : {window_, picture_})
+    for (SDL_Window* const window : {window_, resizedWindow_})
         if (window) SDL_DestroyWindow(window);
 }
 
-void Window::noteSize() { SDL_GetWindowSize(window_, &width_, &height_); }
+void Window::updateSize() { SDL_GetWindowSize(window_, &width_, &height_); }
 
 void Window::set_title(const std::string& title) {
     title_ = title;
@@ -129,12 +129,12 @@ void Window::setIcon(const std::string& path) try {
 void Window::resize(int width, int height) {
     if (width < 1 || height < 1 || (width == width_ && height == height_)) return;
     SDL_SetWindowSize(window_, width, height);
-    noteSize();
+    updateSize();
     if (!isHidden_) return;
     // The framebuffer of a hidden window can't change its size, so draw into that of a new window.
-    SDL_Window* const old = picture_;
-    picture_ = SDL_CreateWindow("", 0, 0, width_, height_, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);
-    if (SDL_GL_MakeCurrent(picture_, context_) != 0)
+    SDL_Window* const old = resizedWindow_;
+    resizedWindow_ = SDL_CreateWindow("", 0, 0, width_, height_, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);
+    if (SDL_GL_MakeCurrent(resizedWindow_, context_) != 0)
         throw Error(std::string("Could not draw: ") + SDL_GetError());
     if (old) SDL_DestroyWindow(old);
 }
@@ -145,7 +145,7 @@ void Window::set_fullscreen(bool fullscreen) {
     if (!isHidden_ && !fillScreen(fullscreen))
         return traceWarning(std::string("Could not switch full screen: ") + SDL_GetError());
     fullscreen_ = fullscreen;
-    noteSize();
+    updateSize();
 }
 
 bool Window::fillScreen(bool isFilled) {
@@ -208,10 +208,10 @@ bool Window::isLost() const {
 bool Window::poll(SDL_Event& event) {
     Session::takeMessages();
     if (!SDL_PollEvent(&event)) {
-        noteFocus();
+        checkFocus();
         return false;
     }
-    if (event.type == SDL_WINDOWEVENT) noteSize();
+    if (event.type == SDL_WINDOWEVENT) updateSize();
     return true;
 }
 

@@ -61,11 +61,11 @@ public:
     SDL_Window* handle() const { return window_; }
 
 private:
-    void noteSize();
+    void updateSize();
 
     SDL_Window* window_ = nullptr;
     // Replaces `window_` as the target for drawing when a hidden window was resized.
-    SDL_Window* picture_ = nullptr;
+    SDL_Window* resizedWindow_ = nullptr;
     void* context_ = nullptr;
     std::string title_;
     int width_ = 0, height_ = 0;

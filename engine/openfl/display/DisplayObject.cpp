@@ -62,7 +62,7 @@ void DisplayObject::renderAt(Canvas& canvas, const Matrix& parent, float alpha) 
     render(canvas, own.then(parent), alpha);
 }
 
-void DisplayObject::tellStage(const char* type) { dispatchEvent(make<Event>(type)); }
+void DisplayObject::dispatchStageEvent(const char* type) { dispatchEvent(make<Event>(type)); }
 
 const Class& DisplayObjectContainer::classTable() {
     using Me = DisplayObjectContainer;
@@ -82,13 +82,13 @@ Ref<DisplayObject> DisplayObjectContainer::addChildAt(Ref<DisplayObject> child, 
     if (const Ref<DisplayObjectContainer> old = child->parent()) old->removeChild(child);
     children_.insert(std::clamp(index, 0, numChildren()), child);
     child->parent_ = Weak<DisplayObjectContainer>(this);
-    if (stage()) child->tellStage("addedToStage");
+    if (stage()) child->dispatchStageEvent("addedToStage");
     return child;
 }
 
 Ref<DisplayObject> DisplayObjectContainer::removeChild(Ref<DisplayObject> child) {
     if (!child || !children_.contains(child)) return child;
-    if (stage()) child->tellStage("removedFromStage");
+    if (stage()) child->dispatchStageEvent("removedFromStage");
     children_.remove(child);
     child->parent_ = {};
     return child;
@@ -108,9 +108,9 @@ void DisplayObjectContainer::render(Canvas& canvas, const Matrix& place, float a
     children_.walk([&](const Ref<DisplayObject>& child) { child->renderAt(canvas, place, alpha); });
 }
 
-void DisplayObjectContainer::tellStage(const char* type) {
-    DisplayObject::tellStage(type);
-    children_.walk([&](const Ref<DisplayObject>& child) { child->tellStage(type); });
+void DisplayObjectContainer::dispatchStageEvent(const char* type) {
+    DisplayObject::dispatchStageEvent(type);
+    children_.walk([&](const Ref<DisplayObject>& child) { child->dispatchStageEvent(type); });
 }
 
 double DisplayObjectContainer::contentWidth() const {

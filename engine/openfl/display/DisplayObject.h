@@ -39,7 +39,7 @@ public:
     virtual void render(Canvas& /*canvas*/, const Matrix& /*place*/, float /*alpha*/) {}
     void renderAt(Canvas& canvas, const Matrix& parent, float alpha);
     // Dispatches "addedToStage" or "removedFromStage" to the object and everything inside it.
-    virtual void tellStage(const char* type);
+    virtual void dispatchStageEvent(const char* type);
 
 protected:
     virtual double contentWidth() const { return 0; }

@@ -18,7 +18,7 @@ public:
 
     void enterFrame(int milliseconds) override;
     void render(Canvas& canvas, const Matrix& place, float alpha) override;
-    void tellStage(const char* type) override;
+    void dispatchStageEvent(const char* type) override;
 
 protected:
     double contentWidth() const override;

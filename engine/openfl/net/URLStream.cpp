@@ -12,7 +12,7 @@
 #include <thread>
 
 namespace {
-constexpr double patience = 15; // seconds without new data after which the download fails
+constexpr double idleTimeout = 15; // seconds without new data after which the download fails
 // The download pauses when this many bytes wait for the next frame.
 constexpr std::size_t mostWaiting = 768 << 10;
 }
@@ -38,7 +38,7 @@ struct URLStream::Transfer {
         try {
             HttpRequest request;
             request.url = url;
-            request.timeout = request.idleTimeout = patience;
+            request.timeout = request.idleTimeout = idleTimeout;
             fetch(
                 request,
                 [&](std::string_view piece, std::uint64_t total) {

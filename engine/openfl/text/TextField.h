@@ -31,7 +31,7 @@ public:
     bool wordWrap() const { return layout_.wraps; }
     void set_wordWrap(bool wraps);
     // Sets the width and wrapping with a single new layout. Width 0: as wide as the text.
-    void setSpace(double width, bool wraps);
+    void setWidthAndWrapping(double width, bool wraps);
 
     double textWidth() const { return layout_.textWidth(); }
     double textHeight() const { return layout_.textHeight(); }

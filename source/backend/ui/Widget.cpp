@@ -58,7 +58,7 @@ struct Widget::Frame {
         // Measure the time from now on, because closing the screen may have taken long.
         if (std::exchange(hasJustClosed, false)) closing->time = Clock::now();
         if (FlxG::mouse->justPressed() && closing && Press().isSecondOf(*closing))
-            FlxG::mouse->states.dropJust();
+            FlxG::mouse->states.dropJustPressed();
         const Layer last = std::exchange(top, {});
         for (const Cover& cover : covers)
             if (cover.layer > top && cover.area.hasPointer()) top = cover.layer;

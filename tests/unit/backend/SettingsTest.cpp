@@ -19,7 +19,7 @@ protected:
     }
     ~SettingsTest() override {
         FlxG::keys->states.releaseAll();
-        FlxG::keys->states.age();
+        FlxG::keys->states.endFrame();
         FlxG::save->close();
         FlxSave::setFolder(testing::TempDir());
         FlxG::set_autoPause(true);
@@ -42,8 +42,8 @@ protected:
         FlxG::keys->states.press(key);
         const bool isPressed = Controls::instance->justPressed(action);
         FlxG::keys->states.release(key);
-        FlxG::keys->states.age();
-        FlxG::keys->states.age();
+        FlxG::keys->states.endFrame();
+        FlxG::keys->states.endFrame();
         return isPressed;
     }
 };

@@ -71,7 +71,7 @@ TEST_F(HighscoreTest, KeepsTheBest) {
 
 TEST_F(HighscoreTest, KeepsTheBestOfTwoGames) {
     Highscore::saveScore("both", 500, 1, 0.5);
-    FlxSave::finishFrame();
+    FlxSave::endFrame();
     Files::write("saves/scores.save",
                  R"({"songScores":{"$map":["both",1000,"theirs",7]},"songRating":{"$map":["both",0.9]},)"
                  R"("weekScores":{"$map":["week",9]}})");
@@ -79,12 +79,12 @@ TEST_F(HighscoreTest, KeepsTheBestOfTwoGames) {
     Highscore::saveScore("both", 800, 1, 0.95);
     Highscore::saveScore("mine", 3, 1, 0.25);
     Highscore::saveWeekScore("week", 5, 1);
-    FlxSave::finishFrame();
+    FlxSave::endFrame();
     EXPECT_EQ(Files::read("saves/scores.save"),
               R"({"songScores":{"$map":["both",1000,"theirs",7,"mine",3]},)"
               R"("songRating":{"$map":["both",0.9,"mine",0.25]},"weekScores":{"$map":["week",9]}})");
     Highscore::saveScore("both", 1200, 1, 0.8);
-    FlxSave::finishFrame();
+    FlxSave::endFrame();
     EXPECT_NE(Files::read("saves/scores.save").find("1200"), std::string::npos);
 }
 

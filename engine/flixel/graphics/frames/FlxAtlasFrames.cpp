@@ -74,11 +74,11 @@ Ref<FlxAtlasFrames> FlxAtlasFrames::fromTexturePackerJson(const Value& picture,
         const auto value = [](const Value& part, const char* name) {
             return finiteOr0(part.get(name).toFloat());
         };
-        const bool isTurned = entry.get("rotated").toBool();
+        const bool isRotated = entry.get("rotated").toBool();
         double width = value(place, "w"), height = value(place, "h");
-        if (isTurned) std::swap(width, height);
-        FlxFrame& frame =
-            *frames->addFrame(std::move(name), value(place, "x"), value(place, "y"), width, height, isTurned);
+        if (isRotated) std::swap(width, height);
+        FlxFrame& frame = *frames->addFrame(std::move(name), value(place, "x"), value(place, "y"), width,
+                                            height, isRotated);
         untrim(frame, value(rest, "x"), value(rest, "y"), value(whole, "w"), value(whole, "h"));
         if (useFrameDuration) frame.duration = value(entry, "duration") / 1000;
     };

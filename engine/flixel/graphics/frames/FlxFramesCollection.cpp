@@ -62,7 +62,7 @@ FlxFramesCollection* FlxFramesCollection::addAtlas(Ref<FlxFramesCollection> othe
 }
 
 Ref<FlxFrame> FlxFramesCollection::addFrame(std::string name, double x, double y, double width, double height,
-                                            bool isTurned) {
+                                            bool isRotated) {
     for (double* number : {&x, &y, &width, &height})
         if (!std::isfinite(*number)) *number = 0;
     auto frame = make<FlxFrame>();
@@ -73,7 +73,7 @@ Ref<FlxFrame> FlxFramesCollection::addFrame(std::string name, double x, double y
     frame->y = std::clamp(y, 0.0, sheetHeight);
     frame->width = std::clamp(x + width, frame->x, sheetWidth) - frame->x;
     frame->height = std::clamp(y + height, frame->y, sheetHeight) - frame->y;
-    if (isTurned) {
+    if (isRotated) {
         frame->angle = -90;
         frame->sourceWidth = height;
         frame->sourceHeight = width;

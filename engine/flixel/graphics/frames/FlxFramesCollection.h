@@ -23,10 +23,10 @@ public:
     void pushFrame(Ref<FlxFrame> frame, bool overwriteHash = false);
     // Appends all frames of another collection. They keep their own graphics.
     FlxFramesCollection* addAtlas(Ref<FlxFramesCollection> other, bool overwriteHash = false);
-    // Adds a frame for this rectangle of the sheet. Parts outside the sheet are cut off. `isTurned` means
+    // Adds a frame for this rectangle of the sheet. Parts outside the sheet are cut off. `isRotated` means
     // that the frame lies on the sheet rotated by 90° clockwise.
     Ref<FlxFrame> addFrame(std::string name, double x, double y, double width, double height,
-                           bool isTurned = false);
+                           bool isRotated = false);
 
 private:
     std::unordered_map<std::string, Ref<FlxFrame>> byName_;

@@ -41,7 +41,7 @@ public:
 
 private:
     double axis(int index) const;
-    void digital(int button, bool down);
+    void setPressed(int button, bool down);
 
     _SDL_GameController* controller_ = nullptr;
     std::array<double, 6> axes_{};

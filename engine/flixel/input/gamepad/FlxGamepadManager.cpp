@@ -57,13 +57,13 @@ Ref<FlxGamepad> FlxGamepadManager::find(int instance) const {
     return found == ids_.end() ? nullptr : pads_[found->second];
 }
 
-void FlxGamepadManager::age() {
+void FlxGamepadManager::endFrame() {
     for (const int id : std::exchange(unplugged_, {})) pads_.set(id, nullptr);
     for (const Ref<FlxGamepad>& pad : pads_)
-        if (pad) pad->states.age();
+        if (pad) pad->states.endFrame();
 }
 
-void FlxGamepadManager::dropJust() {
+void FlxGamepadManager::dropJustPressed() {
     for (const Ref<FlxGamepad>& pad : pads_)
-        if (pad) pad->states.dropJust();
+        if (pad) pad->states.dropJustPressed();
 }

@@ -25,8 +25,8 @@ public:
     void plug(int deviceIndex);
     void unplug(int instance);
     Ref<FlxGamepad> find(int instance) const;
-    void age();
-    void dropJust();
+    void endFrame();
+    void dropJustPressed();
 
 private:
     List<Ref<FlxGamepad>> pads_;       // by id; null where a gamepad was unplugged

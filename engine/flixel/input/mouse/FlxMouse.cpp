@@ -91,8 +91,8 @@ void FlxMouse::move(double x, double y) {
     screenY_ = y;
 }
 
-void FlxMouse::age() {
-    states.age();
+void FlxMouse::endFrame() {
+    states.endFrame();
     lastX_ = screenX_;
     lastY_ = screenY_;
     wheel_ = 0;

@@ -40,7 +40,7 @@ public:
 
     void move(double x, double y);
     void turnWheel(int steps) { wheel_ += steps; }
-    void age();
+    void endFrame();
 
     ButtonStates states;
 

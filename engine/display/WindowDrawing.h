@@ -1,4 +1,4 @@
 // Switches off drawing to the window, for tests and benchmarks. Draw calls are still counted.
 #pragma once
 
-void setWindowUnseen(bool unseen);
+void skipWindowDrawing(bool skip);
