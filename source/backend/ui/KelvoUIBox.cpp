@@ -9,7 +9,7 @@
 
 namespace {
 constexpr double quickClick = 0.15; // seconds
-constexpr int foldedStrip = 20;     // pixels of a minimized box that stay visible below its tabs
+constexpr int minimizedStrip = 20;  // pixels of a minimized box that stay visible below its tabs
 }
 
 const Class& KelvoUIBox::classTable() {
@@ -45,7 +45,7 @@ const Class& KelvoUIBox::classTable() {
 
 void KelvoUIBox::init(double x, double y, int width, int height, const List<std::string>& tabs) {
     Widget::init(x, y);
-    bg = addPlate(width, height, FlxColor::BLACK);
+    bg = addRectangle(width, height, FlxColor::BLACK);
     bg->set_alpha(0.6);
     resize(width, height);
     if (tabs)
@@ -109,7 +109,7 @@ bool KelvoUIBox::set_canMinimize(bool can) {
 }
 
 bool KelvoUIBox::set_isMinimized(bool isMinimized) {
-    bg->scale.set_y(isMinimized ? tabHeight + foldedStrip : originalHeight_);
+    bg->scale.set_y(isMinimized ? tabHeight + minimizedStrip : originalHeight_);
     bg->updateHitbox();
     if (isMinimized) set_selectedTab(nullptr);
     return isMinimized_ = isMinimized;
@@ -128,9 +128,9 @@ void KelvoUIBox::update(double elapsed) {
     if (isDestroyed()) return;
 
     const bool mustCheck = std::exchange(forceCheckNext, false) || pointerMayHaveChanged();
-    const bool wasFolded = mustCheck && checkTabs();
+    const bool hasTabChanged = mustCheck && checkTabs();
     if (isDestroyed()) return;
-    if (wasFolded)
+    if (hasTabChanged)
         tell(MINIMIZE_EVENT);
     else if (selectedTab_ && !isMinimized_)
         selectedTab_->updateMenu(*this, elapsed);
@@ -185,10 +185,10 @@ bool KelvoUIBox::checkTabs() {
 
 void KelvoUIBox::drawParts() {
     for (const Ref<KelvoUITab>& tab : tabs)
-        wear(tab == selectedTab_  ? selectedStyle
-             : tab == hoveredTab_ ? hoverStyle
-                                  : unselectedStyle,
-             *tab, *tab->text, alpha());
+        applyStyle(tab == selectedTab_  ? selectedStyle
+                   : tab == hoveredTab_ ? hoverStyle
+                                        : unselectedStyle,
+                   *tab, *tab->text, alpha());
     Widget::drawParts();
     if (minimizeOnFocusLost && !isMinimized_) coverAll();
     cover(*bg);

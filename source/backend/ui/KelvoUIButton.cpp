@@ -27,7 +27,7 @@ const Class& KelvoUIButton::classTable() {
 void KelvoUIButton::init(double x, double y, const std::string& label, const Function<void()>& onClick,
                          int width, int height) {
     Widget::init(x, y);
-    bg = addPlate(width, height);
+    bg = addRectangle(width, height);
     text = make<FlxText>(0, 0, 1);
     text->set_alignment(TextAlign::Center);
     add(text);
@@ -67,7 +67,7 @@ void KelvoUIButton::update(double elapsed) {
 }
 
 void KelvoUIButton::drawParts() {
-    wear(isClicked ? clickStyle : isHovered_ ? hoverStyle : normalStyle, *bg, *text, alpha());
+    applyStyle(isClicked ? clickStyle : isHovered_ ? hoverStyle : normalStyle, *bg, *text, alpha());
     Widget::drawParts();
 }
 

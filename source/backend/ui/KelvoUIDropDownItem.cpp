@@ -21,7 +21,7 @@ void KelvoUIDropDownItem::init(double x, double y, double width) {
     hoverStyle = widgetStyle(0xFF0066FF, 0xFFFFFFFF, 1);
     normalStyle = widgetStyle(0xFFFFFFFF, 0xFF000000, 1);
     Widget::init(x, y);
-    bg = addPlate(width, 20);
+    bg = addRectangle(width, 20);
     text = make<FlxText>(0, 0, width, "", 8);
     text->set_color(FlxColor::BLACK);
     add(text);
@@ -43,7 +43,7 @@ void KelvoUIDropDownItem::update(double elapsed) {
 }
 
 void KelvoUIDropDownItem::drawParts() {
-    wear(isPointedAt(*bg) ? hoverStyle : normalStyle, *bg, *text, alpha());
+    applyStyle(isPointedAt(*bg) ? hoverStyle : normalStyle, *bg, *text, alpha());
     Widget::drawParts();
 }
 

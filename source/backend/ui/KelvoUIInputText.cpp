@@ -67,14 +67,14 @@ const Class& KelvoUIInputText::classTable() {
 
 void KelvoUIInputText::init(double x, double y, int width, const std::string& text, int size) {
     Widget::init(x, y);
-    bg = addPlate(1, 1, FlxColor::BLACK);
-    behindText = addPlate(1, 1, FlxColor::WHITE, 1, 1);
-    selection = addPlate(1, 1, FlxColor::BLUE);
+    bg = addRectangle(1, 1, FlxColor::BLACK);
+    behindText = addRectangle(1, 1, FlxColor::WHITE, 1, 1);
+    selection = addRectangle(1, 1, FlxColor::BLUE);
     textObj = make<FlxText>(1, 1, std::max(1, width - 2), "", size);
     textObj->set_color(FlxColor::BLACK);
     textObj->set_wordWrap(false);
     add(textObj);
-    caret = addPlate(1, 1, FlxColor::BLACK);
+    caret = addRectangle(1, 1, FlxColor::BLACK);
     selection->set_visible(false);
     caret->set_visible(false);
     selectedFormat = make<FlxTextFormat>(FlxColor::WHITE);
@@ -199,7 +199,7 @@ void KelvoUIInputText::setGraphicSize(double width, double height) {
 }
 
 void KelvoUIInputText::updateHitbox() {
-    for (const Ref<FlxSprite>& plate : {bg, behindText, caret}) plate->updateHitbox();
+    for (const Ref<FlxSprite>& part : {bg, behindText, caret}) part->updateHitbox();
 }
 
 int KelvoUIInputText::set_caretIndex(int index) {

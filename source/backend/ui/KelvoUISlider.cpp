@@ -45,12 +45,12 @@ void KelvoUISlider::init(double x, double y, Function<void(double)> callback, do
         add(text);
         return text;
     };
-    bar = addPlate(width, 5, mainColor);
+    bar = addRectangle(width, 5, mainColor);
     minText = addText(80, mainColor);
     maxText = addText(80, mainColor);
     valueText = addText(80, handleColor);
     labelText = addText(width, -1);
-    handle = addPlate(5, 15, handleColor);
+    handle = addRectangle(5, 15, handleColor);
     set_min(min);
     set_max(max);
     set_value(value);

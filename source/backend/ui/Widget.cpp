@@ -97,11 +97,11 @@ void Widget::ignoreDoubleClick() {
     frame.hasJustClosed = true;
 }
 
-Ref<FlxSprite> Widget::addPlate(double width, double height, int color, double x, double y) {
-    const Ref<FlxSprite> plate = makeBox(x, y, width, height, -1);
-    plate->set_color(color);
-    add(plate);
-    return plate;
+Ref<FlxSprite> Widget::addRectangle(double width, double height, int color, double x, double y) {
+    const Ref<FlxSprite> rectangle = makeBox(x, y, width, height, -1);
+    rectangle->set_color(color);
+    add(rectangle);
+    return rectangle;
 }
 
 Ref<FlxSprite> Widget::addPushButton(const std::string& image, int width, int height, double x,

@@ -34,7 +34,7 @@ public:
 
 protected:
     // Adds a rectangle of one colour to the widget.
-    Ref<FlxSprite> addPlate(double width, double height, int color = -1, double x = 0, double y = 0);
+    Ref<FlxSprite> addRectangle(double width, double height, int color = -1, double x = 0, double y = 0);
     // Adds a small button. Its picture has two frames: the animation "normal", and the animation called
     // `pushed`.
     Ref<FlxSprite> addPushButton(const std::string& image, int width, int height, double x = 0,

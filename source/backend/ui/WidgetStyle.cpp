@@ -4,7 +4,7 @@ WidgetStyle widgetStyle(std::uint32_t bgColor, std::uint32_t textColor, double b
     return {{"bgColor", int(bgColor)}, {"textColor", int(textColor)}, {"bgAlpha", bgAlpha}};
 }
 
-void wear(const WidgetStyle& style, FlxSprite& bg, FlxText& text, double alpha) {
+void applyStyle(const WidgetStyle& style, FlxSprite& bg, FlxText& text, double alpha) {
     bg.set_color(style["bgColor"].toInt());
     bg.set_alpha(style["bgAlpha"].toFloat() * alpha);
     text.set_color(style["textColor"].toInt());

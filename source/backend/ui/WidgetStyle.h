@@ -7,4 +7,4 @@ using WidgetStyle = Record;
 
 WidgetStyle widgetStyle(std::uint32_t bgColor, std::uint32_t textColor, double bgAlpha);
 // Applies a style to a widget's background and text. `alpha` is the widget's own opacity.
-void wear(const WidgetStyle& style, FlxSprite& bg, FlxText& text, double alpha = 1);
+void applyStyle(const WidgetStyle& style, FlxSprite& bg, FlxText& text, double alpha = 1);

@@ -116,7 +116,7 @@ void CharacterEditorState::create() {
     if (FlxG::sound->music) FlxG::sound->music->stop();
     camEditor = initKelvoCamera();
     camEditor->bgColor = int(0xFF666666);
-    camHUD = addUpperCamera();
+    camHUD = addHudCamera();
     fileDialog = make<FileDialogHandler>(bound(this, &CharacterEditorState::showOutput));
 
     addScene();
@@ -126,7 +126,7 @@ void CharacterEditorState::create() {
     outputTxt = make<OutputLine>();
     outputTxt->set_size(16);
     outputTxt->set_fieldWidth(530); // the gap between the animation list and the panels
-    addAbove(*this, outputTxt);
+    addToHud(*this, outputTxt);
     const std::string problem = openFirstCharacter();
     character->finishAnimation();
 
@@ -187,17 +187,17 @@ void CharacterEditorState::addReadouts() {
     const auto addText = [&](double y, double width, const char* text) {
         const auto label = makeText(0, y, width, text, TextAlign::Center);
         label->screenCenter(FlxAxes::X);
-        addAbove(*this, label);
+        addToHud(*this, label);
         return label;
     };
     healthBar = make<Bar>(30, FlxG::height - 75);
-    addAbove(*this, healthBar);
+    addToHud(*this, healthBar);
     healthIcon = make<HealthIcon>("face", false, false);
     healthIcon->set_y(FlxG::height - 150);
-    addAbove(*this, healthIcon);
+    addToHud(*this, healthIcon);
     animsTxt = makeText(10, 32, 400, "", TextAlign::Left);
-    addAbove(*this, animsTxt);
-    addAbove(*this,
+    addToHud(*this, animsTxt);
+    addToHud(*this,
              makeText(FlxG::width - 300, FlxG::height - 24, 300, "Press F1 for Help", TextAlign::Right));
     cameraZoomText = addText(50, 200, "Zoom: 1x");
     frameAdvanceText = addText(75, 350, "");
@@ -239,7 +239,7 @@ void CharacterEditorState::makeUIMenu() {
 }
 
 void CharacterEditorState::UIEvent(const std::string& id, Ref<Object>) {
-    if (id == KelvoUICheckBox::CLICK_EVENT) work_.note();
+    if (id == KelvoUICheckBox::CLICK_EVENT) work_.markChanged();
 }
 
 void CharacterEditorState::showOutput(const std::string& message, bool isError) {

@@ -97,7 +97,7 @@ void CharacterEditorState::addOrUpdateAnimation() {
     character->addAnimation(entry);
     anims.push(entry);
     knownTexts_ = animationTexts(*this);
-    work_.note();
+    work_.markChanged();
     reloadAnimList();
     playAnimation(int(anims.size()) - 1);
     trace("Added/Updated animation: " + name);
@@ -117,7 +117,7 @@ void CharacterEditorState::removeAnimation() {
     for (const Value& other : anims)
         if (isNamed(other)) character->addAnimation(other);
     knownTexts_ = animationTexts(*this);
-    work_.note();
+    work_.markChanged();
     reloadAnimList();
     trace("Removed animation: " + name);
     showOutput("Removed animation: " + name); // with its name, because another animation may be shown

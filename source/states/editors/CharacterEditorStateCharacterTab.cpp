@@ -11,7 +11,7 @@
 #include "states/editors/content/PageBuilder.h"
 
 void CharacterEditorState::addCharacterUI() {
-    PageBuilder page(UI_characterbox->getTab("Character")->menu, [this] { work_.note(); });
+    PageBuilder page(UI_characterbox->getTab("Character")->menu, [this] { work_.markChanged(); });
     imageInputText = page.addField(15, 30, "Image file name:", 200,
                                    [this](const std::string& image) { character->imageFile = image; });
     healthIconInputText = page.addField(15, 65, "Health icon name:", 75, [this](const std::string& icon) {
@@ -24,7 +24,7 @@ void CharacterEditorState::addCharacterUI() {
     page.addButton(225, 57, "Get Icon Color", [this] {
         const int color = CoolUtil::dominantColor(healthIcon);
         character->healthColorArray = {color >> 16 & 255, color >> 8 & 255, color & 255};
-        work_.note();
+        work_.markChanged();
         updateHealthBar();
     });
     page.addButton(225, 225, "Save Character", [this] { saveCharacter(); });

@@ -118,7 +118,7 @@ std::string CharacterEditorState::openFirstCharacter() {
                       standIn = Paths::getSharedPath(keyOf(Character::DEFAULT_CHARACTER));
     const bool isNew = !Files::exists(own);
     file_.open(own);
-    if (_goToPlayState || _char != Character::DEFAULT_CHARACTER) file_.choose();
+    if (_goToPlayState || _char != Character::DEFAULT_CHARACTER) file_.allowOverwrite();
     std::string problem;
     for (const std::string& path : {isNew ? standIn : own, standIn}) {
         try {
@@ -138,7 +138,7 @@ void CharacterEditorState::addCharacter(const std::string& name, bool reload) {
     const std::string path = reload ? file_.path() : ownFile(keyOf(name));
     if (!Files::exists(path)) reloadCharacterDropDown(); // the file was deleted: remove it from the menu
     openFile(path, name, reload ? std::optional(character->isPlayer) : std::nullopt);
-    if (!reload) file_.choose();
+    if (!reload) file_.allowOverwrite();
 }
 
 void CharacterEditorState::openFile(const std::string& path, const std::string& name,
@@ -159,8 +159,8 @@ void CharacterEditorState::openFile(const std::string& path, const std::string& 
 void CharacterEditorState::loadTemplate() {
     openCharacter(make<Character>(templateRecord(), _char,
                                   character ? character->isPlayer : !predictCharacterIsNotPlayer(_char)));
-    file_.showTemplate();
-    work_.note(); // the template isn't saved in any file yet
+    file_.markAsTemplate();
+    work_.markChanged(); // the template isn't saved in any file yet
 }
 
 void CharacterEditorState::openCharacter(const Ref<Character>& next) {

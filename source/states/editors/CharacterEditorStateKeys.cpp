@@ -57,7 +57,7 @@ void CharacterEditorState::leave() {
 void CharacterEditorState::moveOffset(double elapsed) {
     const FlxKeyboard& keys = *FlxG::keys;
     const NumberPair before{character->offset.x(), character->offset.y()},
-        steps = offsetSteps(holdingArrowsTime, elapsed), drag = drag_.move();
+        steps = offsetSteps(holdingArrowsTime, elapsed), drag = drag_.delta();
     NumberPair offset{before.x + steps.x - drag.x, before.y + steps.y - drag.y};
     const Record entry = entryAt(curAnim);
     if (!entry || !hasFrames()) return;
@@ -81,7 +81,7 @@ void CharacterEditorState::moveOffset(double elapsed) {
     // Change all entries of that name, because songs use the offset of the last one.
     for (const Value& listed : anims)
         if (listed.get("anim") == entry["anim"]) listed.set("offsets", offset.list());
-    work_.note();
+    work_.markChanged();
     updateText();
 }
 

@@ -48,7 +48,7 @@ void ChartingState::create() {
     if (!Difficulty::list || Difficulty::list.empty()) Difficulty::resetList();
     if (!CurrentSong::SONG) openNewChart();
     CurrentSong::bringSkinsBack();
-    takeStyle();
+    updateStageUI();
     if (_shouldReset) Conductor::songPosition = 0;
     Conductor::offset = CurrentSong::chart().offset();
     persistentUpdate = false;
@@ -60,7 +60,7 @@ void ChartingState::create() {
     metronome_ = Paths::sound("Metronome_Tick");
 
     initKelvoCamera();
-    camUI = addUpperCamera();
+    camUI = addHudCamera();
     readSettings();
     createStrip();
     createHeads();
@@ -72,7 +72,7 @@ void ChartingState::create() {
     reloadNotes();
     updateGridVisibility();
     onChartLoaded();
-    comeBack();
+    initSavedState();
     fileDialog = make<FileDialogHandler>();
     // File dialogs start in the chart's folder. If the chart has no file or belongs to another mod, they
     // start in the chosen mod.
@@ -278,7 +278,7 @@ void ChartingState::update(double elapsed) {
     const bool isTyping = bool(KelvoUIInputText::focusOn()), wasTyping = std::exchange(wasTyping_, isTyping);
     if (wasTyping && !isTyping) {
         showSection();
-        letUnseenGo();
+        deselectIfOutOfView();
     }
     if (!wasTyping && !isTyping && takeEditingKeys()) return;
     pulseSelectedNotes(elapsed);

@@ -182,7 +182,7 @@ public:
     void sortNotes();                           // sorts `events`, too
     std::span<const Ref<MetaNote>> notesBetween(double from, double to) const;
     // Removes notes and events from the song and the selection.
-    void takeNotesOut(const Notes& notes, const Events& events);
+    void removeNotes(const Notes& notes, const Events& events);
     void reloadNotes();                             // creates all sprites from the chart
     void softReloadNotes(bool onlyCurrent = false); // refreshes the sprites on the screen
     void updateChartData();                         // writes the sprites back into the chart
@@ -251,7 +251,7 @@ public:
     // Charts and their files.
     void openNewChart();
     void loadChart(const Record& chart);
-    void takeStyle();
+    void updateStageUI();
     void onChartLoaded();              // shows the new chart in the tabs
     void prepareReload();              // updates the whole editor for another chart
     void saveChart(bool quick = true); // false: always ask for a file name
@@ -266,7 +266,7 @@ public:
     static Record readChart(const std::string& path, const std::string& text);
     // Like readChart(), but shows an error and returns null if the file isn't the chart of a song.
     Record readSong(const std::string& path, const std::string& text, const char* engine = "Kelvo Engine");
-    static void bringUpToDate(const Record& chart);
+    static void convertOldFormat(const Record& chart);
     void chooseFile(const std::string& name, const std::string& title, const Function<void()>& onChosen);
     void chooseFolder(const std::string& title, const Function<void()>& onChosen);
 
@@ -292,7 +292,7 @@ private:
     struct MenuEntry {
         const char* label;
         void (ChartingState::*act)();
-        bool isApart = false; // separated from the entry above by a line
+        bool hasLineAbove = false;
     };
     PageBuilder pageOf(const char* tab) const; // a tab of the main panel
     List<Ref<KelvoUIButton>> addMenu(const char* name, std::initializer_list<MenuEntry> entries);
@@ -317,31 +317,31 @@ private:
 
     void changeRate(double elapsed);
     bool pressLanes();
-    void turnTo(int section);
+    void pauseAndGoToSection(int section);
     void goToSection(int section);
     void scroll(int way, int wheel, double elapsed);
     void changeZoom(double zoom);
     void pasteAndDrag();
     Notes paste(bool pasteNotes, bool pasteEvents, int firstLane); // notes in `firstLane` go to lane 0
 
-    void showClick(int lane);
+    void updateCursorColor(int lane);
     double cursorY() const;
     void click(int lane, double y);
     Ref<MetaNote> spriteUnderMouse(int lane) const;
     bool isLocked(const MetaNote& sprite) const { return lockedEvents && sprite.isEvent; }
     void clickOn(const Ref<MetaNote>& sprite);
-    void place(int lane, double time);
+    void addNoteAt(int lane, double time);
     void dragSelectionBox();
     void finishSelectionBox();
     void dragNotes(int lane, double y);
     void dragSideways(int way);
-    static void restore(MetaNote& sprite);
-    static double shadeOf(const MetaNote& note); // returns the note's opacity
+    static void removeHighlight(MetaNote& sprite);
+    static double alphaOf(const MetaNote& note);
 
     void cacheSection(const Section& section);
     void fitSections(const List<Value>& sections, double length);
     void placeGrid(const Ref<ChartingGridSprite>& grid, int section) const;
-    void placeNotes();
+    void repositionNotes();
     void readNote(const Value& entry, int section);
     void labelType(MetaNote& note) const;
     void readEvents(const List<Value>& entries);
@@ -352,8 +352,8 @@ private:
     std::string findProblems() const;
     void replay(const Record& action, bool isUndone);
     void selectNotes(const Notes& sprites);
-    void letUnseenGo();
-    Ref<MetaNote> takeBack(const Ref<MetaNote>& sprite);
+    void deselectIfOutOfView();
+    Ref<MetaNote> updateRestored(const Ref<MetaNote>& sprite);
 
     // The "File" menu.
     void startOver();
@@ -394,7 +394,7 @@ private:
     void openFile(const std::string& path, const std::string& text, const std::string& question,
                   const std::string& message);
     void showLoaded(const std::string& message); // shows the message and the chart's problems
-    void askForEvents(const List<Value>& loaded);
+    void askReplaceOrAdd(const List<Value>& loaded);
     void loadAutosave(const std::string& name);
 
     // The "Data" tab.
@@ -425,15 +425,15 @@ private:
     void changeActions(int element, const std::string& text);
     void addAction(EventMetaNote& event);
     void removeAction(EventMetaNote& event);
-    void turnActions(const EventMetaNote& event, int way);
+    void cycleActions(const EventMetaNote& event, int way);
 
     // The "Edit" and "View" menus.
-    void lockEvents();
+    void toggleEventLock();
     void openAutosaveSettings();
     void clearNotes();
     void clearEvents();
-    template<bool ChartingState::*isOn> void turnOver();
-    void switchVortex();
+    template<bool ChartingState::*isOn> void toggle();
+    void toggleVortex();
     void showVortex();
     std::string waveformColor() const;
     void openWaveformSettings();
@@ -443,13 +443,13 @@ private:
 
     void updateUpperBoxBg();
     void closeMenu();
-    void placeAsLeft(KelvoUIBox& box, const char* key) const;
+    void restorePosition(KelvoUIBox& box, const char* key) const;
     std::string backupText();
-    void comeBack(); // when the editor opens, finds out whether the chart is already saved
+    void initSavedState(); // when the editor opens, finds out whether the chart is already saved
     // Backs up this text of the chart unless it is already on the disk. Returns whether it is there now.
-    bool keep(const std::string& chart);
-    void noteBackup(const std::string& name, const std::string& chart);
-    void letBackupGo(); // marks the last backup as old
+    bool backUpIfNeeded(const std::string& chart);
+    void rememberBackup(const std::string& name, const std::string& chart);
+    void markBackupOld();
     void showBackupIcon();
 
     KadraCommands kadra_{*this};
@@ -465,7 +465,7 @@ private:
     std::pair<int, bool> headsShown_{-1, false}; // the icons' section; whether the girlfriend sings it
     bool wasTyping_ = false;
     bool blocksScroll_ = false;     // S and W don't scroll, because they may be part of a shortcut
-    bool isSelectedByEdit_ = false; // an edit made the selection, not the user: see letUnseenGo()
+    bool isSelectedByEdit_ = false; // an edit made the selection, not the user: see deselectIfOutOfView()
     Ref<KelvoUIButton> lockEventsButton_;
     Ref<Sound> hitsound_, metronome_;
     double soundLead_ = 0;        // milliseconds by which sounds start early, to be heard in time

@@ -66,7 +66,7 @@ void ChartingState::changeSkin(const std::string& skin) {
         note->fitToCell();
         positionNoteXByData(note);
     }
-    placeNotes();
+    repositionNotes();
     createReceptors();
     showOutput(skin.empty() ? "Reloaded notes to default texture" : "Reloaded notes to: " + file);
 }

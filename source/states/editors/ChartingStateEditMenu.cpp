@@ -12,7 +12,7 @@ void ChartingState::addEditTab() {
         addMenu("Edit", {{"Undo", &ChartingState::undo},
                          {"Redo", &ChartingState::redo},
                          {"Select All", &ChartingState::selectSection, true},
-                         {"Lock Events", &ChartingState::lockEvents, true},
+                         {"Lock Events", &ChartingState::toggleEventLock, true},
                          {"Autosave Settings...", &ChartingState::openAutosaveSettings, true},
                          {"Clear All Notes", &ChartingState::clearNotes, true},
                          {"Clear All Events", &ChartingState::clearEvents}});
@@ -21,8 +21,8 @@ void ChartingState::addEditTab() {
     entries[6]->paint(FlxColor::RED);
 }
 
-// Locks or unlocks the events. In both cases events are removed from the selection.
-void ChartingState::lockEvents() {
+// Both locking and unlocking remove events from the selection.
+void ChartingState::toggleEventLock() {
     lockedEvents = !lockedEvents;
     lockEventsButton_->set_label(lockedEvents ? "  Unlock Events" : "  Lock Events");
     eventLockOverlay->set_visible(lockedEvents);

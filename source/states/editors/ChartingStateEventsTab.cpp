@@ -82,8 +82,8 @@ void ChartingState::addEventsTab() {
     };
     addButton(140, "-", [this](EventMetaNote& event) { removeAction(event); })->paint(FlxColor::RED);
     addButton(170, "+", [this](EventMetaNote& event) { addAction(event); })->paint(FlxColor::GREEN);
-    addButton(220, "<", [this](EventMetaNote& event) { turnActions(event, -1); });
-    addButton(250, ">", [this](EventMetaNote& event) { turnActions(event, 1); });
+    addButton(220, "<", [this](EventMetaNote& event) { cycleActions(event, -1); });
+    addButton(250, ">", [this](EventMetaNote& event) { cycleActions(event, 1); });
     selectedEventText = page.addText(150, 55, "", 150);
 
     const auto addValue = [&](double x, const char* label, int element) {
@@ -158,7 +158,7 @@ void ChartingState::removeAction(EventMetaNote& event) {
     event.updateEventText();
 }
 
-void ChartingState::turnActions(const EventMetaNote& event, int way) {
+void ChartingState::cycleActions(const EventMetaNote& event, int way) {
     if (const int count = int(event.events.size()))
         curEventSelected = (curEventSelected + way + count) % count;
 }

@@ -40,7 +40,7 @@ void ChartingState::takePlaybackKeys(double elapsed) {
     const int way = blocksScroll_ ? 0 : int(isHeld(FlxKey::S)) - int(isHeld(FlxKey::W));
     const int wheel = Widget::ownsPointer() ? 0 : FlxG::mouse->wheel();
     if (pages != 0)
-        turnTo(curSec + pages * shiftFactor());
+        pauseAndGoToSection(curSec + pages * shiftFactor());
     else if (!isCommand && isPressed(FlxKey::R))
         goToSection(isHeld(FlxKey::SHIFT) ? 0 : curSec);
     else if (way != 0 || wheel != 0)
@@ -83,7 +83,7 @@ void ChartingState::changeRate(double elapsed) {
     setPitch();
 }
 
-void ChartingState::turnTo(int section) {
+void ChartingState::pauseAndGoToSection(int section) {
     if (isSongPlaying()) setSongPlaying(false);
     section = std::clamp(section, 0, sectionAt(songLength() - 1));
     if (section != curSec) goToSection(section);
@@ -135,7 +135,7 @@ void ChartingState::takeCommand() {
     static constexpr struct {
         int key;
         void (ChartingState::*run)();
-        bool needsRest = false; // ignored while notes are being dragged
+        bool isOffWhileDragging = false;
     } commands[] = {
         {FlxKey::Z, &ChartingState::undo}, // undo() and redo() check for dragging themselves
         {FlxKey::Y, &ChartingState::redo},
@@ -145,13 +145,14 @@ void ChartingState::takeCommand() {
         {FlxKey::A, &ChartingState::selectSection, true},
     };
     for (const auto& command : commands)
-        if (isPressed(command.key) && !(isMovingNotes && command.needsRest)) return (this->*command.run)();
+        if (isPressed(command.key) && !(isMovingNotes && command.isOffWhileDragging))
+            return (this->*command.run)();
 }
 
 void ChartingState::changeZoom(double zoom) {
     movingNotesLastY_ *= zoom / curZoom;
     curZoom = zoom;
-    placeNotes();
+    repositionNotes();
     loadSection();
     updateScrollY();
     showOutput("Zoom: " + std::to_string(std::lround(curZoom * 100)) + "%");

@@ -45,12 +45,12 @@ void ChartingState::createPanels() {
     mainBoxPosition = {FlxG::width - 360.0, 40};
     infoBoxPosition = {FlxG::width - 280.0, 360};
     infoBox = addPanel(*this, infoBoxPosition.x, infoBoxPosition.y, 220, 220, {"Information"});
-    placeAsLeft(*infoBox, "infoBoxPosition");
+    restorePosition(*infoBox, "infoBoxPosition");
     infoText = makeLabel(12, 15, 0, "", 14);
     infoBox->getTab("Information")->menu->add(infoText);
     mainBox = addPanel(*this, mainBoxPosition.x, mainBoxPosition.y, 300, 280,
                        {"Charting", "Data", "Events", "Note", "Section", "Song"});
-    placeAsLeft(*mainBox, "mainBoxPosition");
+    restorePosition(*mainBox, "mainBoxPosition");
     mainBox->set_selectedName("Song");
     upperBox = addPanel(*this, 40, 40, 330, 300, {"File", "Edit", "View"});
     upperBox->minimizeOnFocusLost = true;
@@ -91,7 +91,7 @@ List<Ref<KelvoUIButton>> ChartingState::addMenu(const char* name, std::initializ
     const Ref<KelvoUITab> tab = upperBox->getTab(name);
     List<Ref<KelvoUIButton>> buttons;
     for (int y = 1; const MenuEntry& entry : entries) {
-        y += entry.isApart;
+        y += entry.hasLineAbove;
         const auto button = make<KelvoUIButton>(tab->x() - upperBox->x(), y, "  " + std::string(entry.label),
                                                 bound(this, entry.act), int(tab->width()));
         button->text->set_alignment(TextAlign::Left);
@@ -103,7 +103,7 @@ List<Ref<KelvoUIButton>> ChartingState::addMenu(const char* name, std::initializ
 }
 
 // Puts a panel where the user left it, but inside the window, which may have been wider then.
-void ChartingState::placeAsLeft(KelvoUIBox& box, const char* key) const {
+void ChartingState::restorePosition(KelvoUIBox& box, const char* key) const {
     const auto saved = chartEditorSave->data[key].to<List<Value>>();
     if (!saved || saved.size() < 2) return;
     const NumberPair place = NumberPair::from(saved);

@@ -45,7 +45,7 @@ void ChartingState::changeBeats(double beats) {
     _cacheSections();
     for (const Ref<MetaNote>& note : notes) note->setStrumTime(withoutRounding(note->strumTime));
     for (const Ref<EventMetaNote>& event : events) event->setStrumTime(withoutRounding(event->strumTime));
-    placeNotes();
+    repositionNotes();
     loadSection(sectionAt(Conductor::songPosition));
     forceDataUpdate = true;
     showProblems();

@@ -9,7 +9,7 @@
 #include <numbers>
 
 // Makes a sprite look unselected.
-void ChartingState::restore(MetaNote& sprite) {
+void ChartingState::removeHighlight(MetaNote& sprite) {
     ColorTransform& colors = sprite.colorTransform;
     colors.redMultiplier = colors.greenMultiplier = colors.blueMultiplier = 1;
     sprite.isMarked = false;
@@ -17,7 +17,7 @@ void ChartingState::restore(MetaNote& sprite) {
 }
 
 void ChartingState::resetSelectedNotes() {
-    for (const Ref<MetaNote>& sprite : selectedNotes) restore(*sprite);
+    for (const Ref<MetaNote>& sprite : selectedNotes) removeHighlight(*sprite);
     selectedNotes = {};
     isSelectedByEdit_ = false;
     onSelectNote();
@@ -25,7 +25,7 @@ void ChartingState::resetSelectedNotes() {
 
 // Clears the selection if it was made by an edit, not by the user, and is out of view. Otherwise a type or a
 // value that is meant for the next note would also change notes that the user can't see.
-void ChartingState::letUnseenGo() {
+void ChartingState::deselectIfOutOfView() {
     if (!isSelectedByEdit_ || isMovingNotes || KelvoUIInputText::focusOn()) return;
     const double from = getMinNoteTime(curSec - prevGridBg->visible()),
                  to = getMaxNoteTime(curSec + nextGridBg->visible());

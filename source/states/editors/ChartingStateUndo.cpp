@@ -77,15 +77,15 @@ void ChartingState::selectNotes(const Notes& sprites) {
 
 void ChartingState::actionPushNotes(const Notes& someNotes, const Events& someEvents) {
     resetSelectedNotes();
-    takeNotesOut(someNotes, someEvents); // so that no sprite is added twice
+    removeNotes(someNotes, someEvents); // so that no sprite is added twice
     for (const Ref<MetaNote>& note : someNotes.copy()) {
         note->songData.set(1, note->chartNoteData);
-        const Ref<MetaNote> returned = takeBack(note);
+        const Ref<MetaNote> returned = updateRestored(note);
         notes.push(returned);
         selectedNotes.push(returned);
     }
     for (const Ref<EventMetaNote>& event : someEvents) {
-        takeBack(event);
+        updateRestored(event);
         event->updateEventText();
         events.push(event);
         if (!lockedEvents) selectedNotes.push(event);
@@ -93,12 +93,12 @@ void ChartingState::actionPushNotes(const Notes& someNotes, const Events& someEv
     isSelectedByEdit_ = true;
     softReloadNotes();
     onSelectNote();
-    letUnseenGo();
+    deselectIfOutOfView();
 }
 
 // Updates a sprite that comes back into the song: the zoom or the sprite's entry may have changed in the
 // meantime. If the note's type has changed, returns a new sprite.
-Ref<MetaNote> ChartingState::takeBack(const Ref<MetaNote>& sprite) {
+Ref<MetaNote> ChartingState::updateRestored(const Ref<MetaNote>& sprite) {
     const int section = sectionAt(sprite->strumTime);
     sprite->songData.set(0, sprite->strumTime);
     const ChartNote entry(sprite->songData);
@@ -114,9 +114,9 @@ Ref<MetaNote> ChartingState::takeBack(const Ref<MetaNote>& sprite) {
 }
 
 void ChartingState::actionRemoveNotes(const Notes& someNotes, const Events& someEvents) {
-    takeNotesOut(someNotes, someEvents);
-    for (const Ref<MetaNote>& note : someNotes) restore(*note);
-    for (const Ref<EventMetaNote>& event : someEvents) restore(*event);
+    removeNotes(someNotes, someEvents);
+    for (const Ref<MetaNote>& note : someNotes) removeHighlight(*note);
+    for (const Ref<EventMetaNote>& event : someEvents) removeHighlight(*event);
     softReloadNotes();
     onSelectNote();
 }

@@ -21,10 +21,10 @@
 void ChartingState::addViewTab() {
     using Me = ChartingState;
     const List<Ref<KelvoUIButton>> entries =
-        addMenu("View", {{"", &Me::turnOver<&Me::showPreviousSection>},
-                         {"", &Me::turnOver<&Me::showNextSection>},
-                         {"", &Me::turnOver<&Me::showNoteTypeLabels>, true},
-                         {"", &Me::switchVortex, true},
+        addMenu("View", {{"", &Me::toggle<&Me::showPreviousSection>},
+                         {"", &Me::toggle<&Me::showNextSection>},
+                         {"", &Me::toggle<&Me::showNoteTypeLabels>, true},
+                         {"", &Me::toggleVortex, true},
                          {"Waveform...", &Me::openWaveformSettings, true},
                          {"Go to...", &Me::openGoTo},
                          {"Theme...", &Me::openThemes, true},
@@ -40,14 +40,14 @@ void ChartingState::addViewTab() {
     waveformSprite->set_color(CoolUtil::colorFromString(waveformColor()));
 }
 
-template<bool ChartingState::*isOn> void ChartingState::turnOver() {
+template<bool ChartingState::*isOn> void ChartingState::toggle() {
     this->*isOn = !(this->*isOn);
     updateGridVisibility();
 }
 
-void ChartingState::switchVortex() {
+void ChartingState::toggleVortex() {
     chartEditorSave->data.set("vortex", !vortexEnabled);
-    turnOver<&ChartingState::vortexEnabled>();
+    toggle<&ChartingState::vortexEnabled>();
 }
 
 void ChartingState::updateGridVisibility() {

@@ -129,7 +129,7 @@ void NoteSplashEditorState::addReceptors() {
 // with new ones.
 void NoteSplashEditorState::openLastSkin() {
     NoteSplash::configs.clear();
-    splash = make<NoteSplash>(imageSkin.value_or(usualSkin()));
+    splash = make<NoteSplash>(imageSkin.value_or(defaultSkin()));
     splash->usesSkinColors = true;
     imageSkin = splash->skin;
     splashes->add(splash);
@@ -218,7 +218,7 @@ void NoteSplashEditorState::moveAnimation(const Record& entry, double elapsed) {
 
     if (offsets.x != before.x || offsets.y != before.y) {
         entry.set("offsets", offsets.list());
-        work_.note();
+        work_.markChanged();
         plays = true;
     }
     if (plays) replay(*curAnim, entry["noteData"].toInt());
@@ -243,20 +243,20 @@ bool NoteSplashEditorState::replay(const std::string& name, int noteData) {
 }
 
 // Creates a new splash for each click, so that splashes can overlap as they do in songs.
-void NoteSplashEditorState::burstOn(const Ref<StrumNote>& strum) {
+void NoteSplashEditorState::spawnSplash(const Ref<StrumNote>& strum) {
     splashes->forEachDead([this](const Ref<FlxBasic>& ended) {
         if (ended != splash) splashes->remove(ended, true);
     });
-    const auto burst = make<NoteSplash>(imageSkin);
-    burst->usesSkinColors = true;
-    burst->set_frames(splash->frames()); // removes the animations that were loaded from the file
-    burst->set_config(config);
+    const auto newSplash = make<NoteSplash>(imageSkin);
+    newSplash->usesSkinColors = true;
+    newSplash->set_frames(splash->frames()); // removes the animations that were loaded from the file
+    newSplash->set_config(config);
     const int lane = strum->noteData, lanes = int(strums->length());
-    const bool hasOnlySecond = !burst->noteDataMap.has(lane) && burst->noteDataMap.has(lane + lanes);
-    burst->babyArrow = strum;
-    burst->spawnSplashNote(nullptr, hasOnlySecond ? lane + lanes : lane);
-    burst->set_alpha(1);
-    splashes->add(burst);
+    const bool hasOnlySecond = !newSplash->noteDataMap.has(lane) && newSplash->noteDataMap.has(lane + lanes);
+    newSplash->babyArrow = strum;
+    newSplash->spawnSplashNote(nullptr, hasOnlySecond ? lane + lanes : lane);
+    newSplash->set_alpha(1);
+    splashes->add(newSplash);
 }
 
 void NoteSplashEditorState::playStrums() {
@@ -265,7 +265,7 @@ void NoteSplashEditorState::playStrums() {
         if (!isFree || !FlxG::mouse->overlaps(Ref<FlxBasic>(&strum))) return strum.playAnim("static");
         if (FlxG::mouse->justPressed()) {
             strum.playAnim("confirm", true);
-            burstOn(&strum);
+            spawnSplash(&strum);
         } else if (strum.animation->name() == "static") {
             strum.playAnim("pressed");
         }

@@ -80,7 +80,7 @@ private:
 
     // Like playStrumAnim(), but without an error message.
     bool replay(const std::string& name, int noteData);
-    void burstOn(const Ref<StrumNote>& strum);
+    void spawnSplash(const Ref<StrumNote>& strum);
     void playStrums();
     void takeKeys(double elapsed);
     void moveAnimation(const Record& entry, double elapsed);
@@ -94,10 +94,10 @@ private:
     void removeAnimation();
 
     void showColor();
-    void takeColor(int part, double value);
+    void changeColor(int part, double value);
     void replaceColor(bool replaces);
 
-    static std::string usualSkin();
+    static std::string defaultSkin();
     static std::string fileOf(const std::string& skin);
     static std::string savePlaceOf(const std::string& skin);
     std::string savePath() const;

@@ -12,7 +12,7 @@
 #include "states/editors/content/indicesText.h"
 
 void NoteSplashEditorState::addProperitiesTab() {
-    PageBuilder page(properUI->getTab("Properties")->menu, [this] { work_.note(); });
+    PageBuilder page(properUI->getTab("Properties")->menu, [this] { work_.markChanged(); });
     page.addText(20, 10, "Image:");
     imageInputText = page.addField(60, 10, "", 120);
     page.addButton(185, 6.8, "Reload Image", [this] { reloadImage(); });
@@ -157,7 +157,7 @@ void NoteSplashEditorState::addAnimation() {
     showAnimations();
     if (playStrumAnim(name, noteData)) {
         curAnim = name;
-        work_.note();
+        work_.markChanged();
     } else {
         isNew ? void(animations().remove(name)) : animations().set(name, former);
         showAnimations();
@@ -169,7 +169,7 @@ void NoteSplashEditorState::removeAnimation() {
     if (!animation(curAnim)) return;
     animations().remove(*curAnim);
     curAnim.reset();
-    work_.note();
+    work_.markChanged();
     showAnimations();
     listAnimations();
     clearFields();

@@ -19,7 +19,7 @@ void NoteSplashEditorState::addShadersTab() {
         const double y = 30 + 20 * part;
         page.addText(25, y, std::string(names[part]) + ":");
         colorSteppers.push(page.addStepper(60, y, "", {1, 0, 0, 255},
-                                           [this, part](double value) { takeColor(part, value); }));
+                                           [this, part](double value) { changeColor(part, value); }));
     }
     defaultButton =
         page.addCheckBox(30, 95, "Do not replace", 100, [this](bool isKept) { replaceColor(!isKept); });
@@ -42,7 +42,7 @@ void NoteSplashEditorState::parseRGB() {
 }
 
 void NoteSplashEditorState::setConfigRGB() {
-    work_.note();
+    work_.markChanged();
     config.set("rgb", nullptr);
     if (!redEnabled && !greenEnabled && !blueEnabled) return;
     List<Value> listed;
@@ -62,7 +62,7 @@ void NoteSplashEditorState::showColor() {
     shaderUI->set_alpha(defaultButton->checked() ? 0.6 : 1);
 }
 
-void NoteSplashEditorState::takeColor(int part, double value) {
+void NoteSplashEditorState::changeColor(int part, double value) {
     const int selected = std::max(0, changeShader->selectedIndex());
     (this->*colors[selected]).set(part, int(value));
     if (this->*isReplaced[selected]) setConfigRGB();

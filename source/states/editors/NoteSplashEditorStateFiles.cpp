@@ -28,14 +28,14 @@ std::string NoteSplashEditorState::fileOf(const std::string& skin) {
     return path(Paths::getPath("images/" + skin + ".png", "IMAGE")).replace_extension(".json");
 }
 
-std::string NoteSplashEditorState::usualSkin() {
+std::string NoteSplashEditorState::defaultSkin() {
     return NoteSplash::DEFAULT_SKIN + NoteSplash::getSplashSkinPostfix();
 }
 
-// Returns the path for saving the skin's settings. For the usual skin, the path is in the chosen mod. The
+// Returns the path for saving the skin's settings. For the default skin, the path is in the chosen mod. The
 // editor opens that skin by itself, so the user didn't ask to change the game's own file.
 std::string NoteSplashEditorState::savePlaceOf(const std::string& skin) {
-    return skin == usualSkin() ? Mods::inCurrent(settingsKey(skin)) : fileOf(skin);
+    return skin == defaultSkin() ? Mods::inCurrent(settingsKey(skin)) : fileOf(skin);
 }
 
 // Returns the path for the next save. If the user has typed another name without loading that skin, the path

@@ -72,7 +72,7 @@ void StageEditorAnimationSubstate::create() {
     add(animsTxtGroup);
     UI_animationbox = addPanel(*this, FlxG::width - 320, 20, 300, 250, {"Animations"});
     outputTxt = make<OutputLine>();
-    addAbove(*this, outputTxt);
+    addToHud(*this, outputTxt);
     addAnimationsUI();
     reloadAnimList();
     MusicBeatSubstate::create();
@@ -267,7 +267,7 @@ void StageEditorAnimationSubstate::moveOffset(double elapsed) {
         return onEdit_();
     }
 
-    const NumberPair steps = offsetSteps(holdingArrowsTime, elapsed), drag = drag_.move();
+    const NumberPair steps = offsetSteps(holdingArrowsTime, elapsed), drag = drag_.delta();
     const bool isStepped = steps.x != 0 || steps.y != 0;
     if (!isStepped && drag.x == 0 && drag.y == 0) return;
     if (isStepped && !sprite->animOffsets.has(name))

@@ -107,10 +107,10 @@ void StageEditorState::create() {
     Paths::clearUnusedMemory();
     camGame = initKelvoCamera();
     camGame->bgColor = int(0xFF566070); // behind the stage's own pictures
-    camHUD = addUpperCamera();
+    camHUD = addHudCamera();
     fileDialog = make<FileDialogHandler>(bound(this, &StageEditorState::showOutput));
 
-    tellPresence("Stage: " + lastLoadedStage);
+    updatePresence("Stage: " + lastLoadedStage);
     std::string problem;
     if (!stageJson) problem = openFirstStage();
     fileDialog->folder = imageFolder();
@@ -131,7 +131,7 @@ void StageEditorState::create() {
     spriteCreatePopup();
     addHelpScreen();
     outputTxt = make<OutputLine>();
-    addAbove(*this, outputTxt);
+    addToHud(*this, outputTxt);
 
     enterEditor(bound(this, &StageEditorState::showOutput), work_);
     MusicBeatState::create();
@@ -146,15 +146,15 @@ void StageEditorState::screenUI() {
 
     spriteList_box = addPanel(*this, 25, 40, 250, 200, {"Sprite List"});
     addSpriteListBox();
-    addAbove(*this, makeBox(0, height - 60, width, 60, FlxColor::BLACK, 0.4));
+    addToHud(*this, makeBox(0, height - 60, width, 60, FlxColor::BLACK, 0.4));
     const auto help = make<FlxText>(0, height - 44, 300, "Press F1 for Help", 20);
     help->set_alignment(TextAlign::Center);
     help->screenCenter(FlxAxes::X);
-    addAbove(*this, help);
+    addToHud(*this, help);
 
     const auto target = make<FlxText>(30, height - 52, 300, "Camera Target", 16);
     target->set_alignment(TextAlign::Center);
-    addAbove(*this, target);
+    addToHud(*this, target);
     focusRadioGroup = make<KelvoUIRadioGroup>(target->x(), height - 24,
                                               List<std::string>{"dad", "boyfriend", "gf"}, 10, 0, true);
     focusRadioGroup->onClick = [this] { followCharacter(); };
@@ -163,11 +163,11 @@ void StageEditorState::screenUI() {
         text->set_text(label);
         text->set_size(11);
     }
-    addAbove(*this, focusRadioGroup);
+    addToHud(*this, focusRadioGroup);
 
     const auto addFilter = [&](double fromRight, const char* label) {
         const auto box = make<KelvoUICheckBox>(width - fromRight, height - 36, label, 90);
-        addAbove(*this, box);
+        addToHud(*this, box);
         return box.get();
     };
     KelvoUICheckBox* const low = addFilter(240, "Can see Low Quality Sprites?");
@@ -183,7 +183,7 @@ void StageEditorState::screenUI() {
     posTxt = makeLabel(0, 50, 500, "X: 0\nY: 0", 24, TextAlign::Center, 2);
     posTxt->screenCenter(FlxAxes::X);
     posTxt->set_visible(false);
-    addAbove(*this, posTxt);
+    addToHud(*this, posTxt);
 }
 
 void StageEditorState::editorUI() {
@@ -221,7 +221,7 @@ void StageEditorState::showOutput(const std::string& message, bool isError) {
     (animationEditor ? animationEditor->outputTxt : outputTxt)->show(message, isError);
 }
 
-void StageEditorState::tellPresence(const std::string& state) {
+void StageEditorState::updatePresence(const std::string& state) {
     DiscordClient::changePresence("Stage Editor", state);
 }
 

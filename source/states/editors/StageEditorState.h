@@ -105,10 +105,9 @@ public:
     void reloadCharacters();
 
 private:
-    // A character on the stage. `type`, `place` and `camera` are its names in the stage's file, `usual` is
-    // the character that is shown by default.
+    // A character on the stage. `type`, `place` and `camera` are its names in the stage's file.
     struct Role {
-        const char *type, *place, *camera, *usual;
+        const char *type, *place, *camera, *defaultCharacter;
         Ref<Character> StageEditorState::*character;
         Ref<KelvoUIDropDownMenu> StageEditorState::*menu;
         Ref<KelvoUINumericStepper> StageEditorState::*cameraX, StageEditorState::*cameraY;
@@ -130,7 +129,7 @@ private:
 
     std::string openFirstStage();
     void showStage(const Record& stage);
-    void tellPresence(const std::string& state);
+    void updatePresence(const std::string& state);
     void reloadStageDropDown();
     void updateStageDataUI();
     void showCameraSpeed();

@@ -27,7 +27,7 @@ static List<std::string> assetFolders() {
 
 void StageEditorState::set(const char* member, const Value& value) {
     stageJson.set(member, value);
-    work_.note();
+    work_.markChanged();
 }
 
 void StageEditorState::addDataTab() {
@@ -94,7 +94,7 @@ void StageEditorState::chooseDirectory(const std::string& directory) {
     saveObjectsToJson();
     const auto next = make<StageEditorState>(lastLoadedStage, stageJson);
     next->file_ = file_;
-    next->work_.note();
+    next->work_.markChanged();
     FlxTransitionableState::skipFades();
     switchState(next);
 }

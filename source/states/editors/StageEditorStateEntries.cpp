@@ -84,7 +84,7 @@ void StageEditorState::moveEntry(int way) {
     stageSprites.removeAt(place);
     stageSprites.insert(next, entry);
     updateSpriteListRadio(entry);
-    work_.note();
+    work_.markChanged();
 }
 
 void StageEditorState::duplicate() {
@@ -104,7 +104,7 @@ void StageEditorState::deleteSelected() {
     stageSprites.remove(entry);
     updateSpriteListRadio(entryAt(std::min(row, int(stageSprites.size()) - 1)));
     updateSelectedUI();
-    work_.note();
+    work_.markChanged();
 }
 
 void StageEditorState::insertMeta(const Ref<StageEditorMetaSprite>& entry, int offset) {
@@ -114,7 +114,7 @@ void StageEditorState::insertMeta(const Ref<StageEditorMetaSprite>& entry, int o
     updateSpriteListRadio(entry);
     showPopup(false);
     updateSelectedUI();
-    work_.note();
+    work_.markChanged();
 }
 
 std::string StageEditorState::findUnoccupiedName(const std::string& prefix) const {

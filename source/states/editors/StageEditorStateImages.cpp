@@ -122,7 +122,7 @@ void StageEditorState::applyLoadedImage(const std::string& path, const ImageUse&
         if (entry->data.get("image") == Value(key)) entry->rebuild();
     if (use.newType.empty()) {
         use.entry->set("image", key);
-        work_.note();
+        work_.markChanged();
         return updateSelectedUI();
     }
 

@@ -16,12 +16,12 @@ void StageEditorState::addMetaTab() {
         const auto choose = [this, &role](int, const std::string& name) {
             if (name.empty()) return;
             if (stageJson["_editorMeta"].isNull()) {
-                const Record usual;
-                for (const Role& each : roles) usual.set(each.type, each.usual);
-                stageJson.set("_editorMeta", usual);
+                const Record defaults;
+                for (const Role& each : roles) defaults.set(each.type, each.defaultCharacter);
+                stageJson.set("_editorMeta", defaults);
             }
             stageJson["_editorMeta"].set(role.type, name);
-            work_.note();
+            work_.markChanged();
             changeCharacter(role, name);
         };
         this->*role.menu = page.addMenu(10, y, label, characters.copy(), choose);
@@ -43,11 +43,11 @@ void StageEditorState::openPreloadList() {
         preload.forEach([&](const std::string& key, const Value& filters) {
             if (!pictures.contains(key)) others.set(key, filters);
         });
-    const auto keep = [this](const Map& list) {
+    const auto onSave = [this](const Map& list) {
         const Record preload;
         list.forEach([&](const Value& key, const Value& filters) { preload.set(key.toText(), filters); });
         set("preload", preload);
         showOutput("Saved new Preload List with " + std::to_string(list.size()) + " files/folders!");
     };
-    openSubState(make<PreloadListSubState>(keep, pictures, others));
+    openSubState(make<PreloadListSubState>(onSave, pictures, others));
 }

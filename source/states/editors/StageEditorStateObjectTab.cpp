@@ -31,7 +31,7 @@ void StageEditorState::addObjectTab() {
             const Ref<StageEditorMetaSprite> entry = getSelected();
             if (!entry) return;
             entry->setPart(member, axis, value);
-            work_.note();
+            work_.markChanged();
         });
     };
     scaleStepperX = addFactor(10, 155, "Scale (X/Y):", "scale", 0);
@@ -63,7 +63,7 @@ void StageEditorState::edit(const char* member, const Value& value) {
     const Ref<StageEditorMetaSprite> entry = getSelected();
     if (!entry) return;
     entry->set(member, value);
-    work_.note();
+    work_.markChanged();
 }
 
 void StageEditorState::setQuality() {
@@ -80,7 +80,7 @@ void StageEditorState::openAnimations() {
     if (!entry) return;
     if (entry->type() != "animatedSprite")
         return showOutput("Only Animated Sprites can hold Animation data.", true);
-    const auto page = make<StageEditorAnimationSubstate>(entry, [this] { work_.note(); });
+    const auto page = make<StageEditorAnimationSubstate>(entry, [this] { work_.markChanged(); });
     page->openCallback = [this, page = page.get()] {
         animationEditor = page;
         persistentDraw = false;
@@ -103,7 +103,7 @@ void StageEditorState::rename(const std::string& name) {
         if (other != entry && other->data.get("name") == Value(name))
             return showOutput("Name \"" + name + "\" is already in use!", true);
     entry->data.set("name", name);
-    work_.note();
+    work_.markChanged();
     updateSpriteListRadio(entry);
     outputTxt->time = 0; // hide an error about an earlier name
     outputTxt->set_alpha(0);

@@ -95,7 +95,7 @@ NumberPair StageEditorState::objectMove() {
         rest -= whole;
         way += whole;
     };
-    const NumberPair dragged = drag_.move();
+    const NumberPair dragged = drag_.delta();
     if (FlxG::mouse->justPressed(FlxMouse::Right)) dragRest_ = {};
     drag(way.x, dragRest_.x, dragged.x);
     drag(way.y, dragRest_.y, dragged.y);
@@ -115,7 +115,7 @@ void StageEditorState::moveSelected(NumberPair way) {
     } else {
         entry->moveTo(place.x, place.y);
     }
-    work_.note();
+    work_.markChanged();
     showPlace(*entry);
 }
 
@@ -134,7 +134,7 @@ void StageEditorState::showPlace(const StageEditorMetaSprite& entry) {
 
 std::string StageEditorState::characterOf(const Role& role) const {
     const Value name = stageJson["_editorMeta"].get(role.type);
-    return name.isText() ? name.asText() : role.usual;
+    return name.isText() ? name.asText() : role.defaultCharacter;
 }
 
 void StageEditorState::reposition(const Role& role) {

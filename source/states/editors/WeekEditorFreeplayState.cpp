@@ -78,7 +78,7 @@ void WeekEditorFreeplayState::addFreeplayUI() {
     iconInputText = song.addField(10, 110, "Selected icon:");
     hideCheckbox = page.addCheckBox(10, 140, "Hide Week from Freeplay?", 100, [this](bool isHidden) {
         weekFile.set("hideFreeplay", isHidden);
-        work.note();
+        work.markChanged();
     });
 }
 
@@ -155,11 +155,11 @@ void WeekEditorFreeplayState::UIEvent(const std::string&, const Ref<Object>& sen
         edit(1, iconInputText->text());
         iconArray[curSelected]->changeIcon(iconInputText->text());
     } else if (sender.as<KelvoUINumericStepper>()) {
-        takeColor();
+        applyColor();
     }
 }
 
-void WeekEditorFreeplayState::takeColor() {
+void WeekEditorFreeplayState::applyColor() {
     updateBG();
     const int color = bg->color();
     edit(2, List<int>{FlxColor::red(color), FlxColor::green(color), FlxColor::blue(color)});
@@ -169,7 +169,7 @@ void WeekEditorFreeplayState::edit(int member, const Value& value) {
     auto song = songs()[curSelected].to<List<Value>>();
     if (!song) songs().set(curSelected, song = List<Value>());
     song.set(member, value);
-    work.note();
+    work.markChanged();
 }
 
 void WeekEditorFreeplayState::pasteColor() {
@@ -180,5 +180,5 @@ void WeekEditorFreeplayState::pasteColor() {
     bgColorStepperR->set_value(channels[0]);
     bgColorStepperG->set_value(channels[1]);
     bgColorStepperB->set_value(channels[2]);
-    takeColor();
+    applyColor();
 }

@@ -38,7 +38,7 @@ private:
     void addRow(const Value& song);
     // Changes one member of the selected song.
     void edit(int member, const Value& value);
-    void takeColor();
+    void applyColor();
     void pasteColor();
 
     Ref<FlxSpriteGroup> songWidgets_; // disabled while the week has no songs

@@ -154,7 +154,7 @@ void WeekEditorState::UIEvent(const std::string& id, const Ref<Object>& sender) 
     } else {
         weekFile.set(sender == weekNameInputText ? "weekName" : "difficulties", text);
     }
-    work.note();
+    work.markChanged();
 }
 
 // Updates the list of songs from the typed names. Songs keep their icons and colours. A new name renames the

@@ -42,7 +42,7 @@ void EditorScreen::create() {
 }
 
 void EditorScreen::addTextTab() {
-    PageBuilder page(UI_box->getTab("Text")->menu, [this] { work_.note(); });
+    PageBuilder page(UI_box->getTab("Text")->menu, [this] { work_.markChanged(); });
     textInputText =
         page.addField(10, 30, "Text:", 200, [this](const std::string& text) { this->text = text; });
     page.addButton(10, 60, "Open", [this] { open(); });

@@ -21,7 +21,7 @@ TEST_F(ChartBackupsTest, OnlyThoseThatNobodyNeedsAreDeletedTheOldestFirst) {
     const std::string chart = "tweaks\\mod/data/a-song\\a_song.hard.json",
                       first = ChartBackups::write(chart, "first"),
                       second = ChartBackups::write(chart, "second");
-    ChartBackups::makeOld(first);
+    ChartBackups::markOld(first);
     ChartBackups::deleteOld(3);
 
     EXPECT_TRUE(first.starts_with("a_song.hard_2")) << first;
@@ -36,7 +36,7 @@ TEST_F(ChartBackupsTest, OnlyThoseThatNobodyNeedsAreDeletedTheOldestFirst) {
 }
 
 TEST_F(ChartBackupsTest, WithoutALimitAllStay) {
-    for (const char* chart : {"a.json", "b", ""}) ChartBackups::makeOld(ChartBackups::write(chart, "text"));
+    for (const char* chart : {"a.json", "b", ""}) ChartBackups::markOld(ChartBackups::write(chart, "text"));
     ChartBackups::deleteOld(0);
     const std::vector<std::string> names = ChartBackups::list();
     ASSERT_EQ(names.size(), 3u);
@@ -48,7 +48,7 @@ TEST_F(ChartBackupsTest, NamesTellTheOrderAlsoWithinOneSecond) {
     for (int i = 0; i < 4; ++i) {
         const std::string name = ChartBackups::write("a.json", "text");
         EXPECT_LT(before, name);
-        ChartBackups::makeOld(name);
+        ChartBackups::markOld(name);
         ChartBackups::deleteOld(1); // which frees its name
         before = name;
     }

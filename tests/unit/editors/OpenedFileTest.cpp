@@ -15,9 +15,9 @@ TEST_F(OpenedFileTest, ASaveGoesBackToWhatSomebodyAskedFor) {
     for (const std::string& path : {own, others, gamesOwn}) {
         OpenedFile file("stages");
         file.open(path);
-        file.choose();
+        file.allowOverwrite();
         EXPECT_EQ(file.savePath(), path);
-        file.showTemplate();
+        file.markAsTemplate();
         EXPECT_EQ(file.savePath(), free);
         EXPECT_EQ(file.path(), path); // the file that "Reload" must read
         file.open(path);
@@ -30,13 +30,13 @@ TEST_F(OpenedFileTest, WhatNobodyAskedForIsReplacedOnlyInTheChosenMod) {
         const std::string place = path == own ? own : free;
         OpenedFile file("stages");
         file.open("tweaks/other/stages/b.json");
-        file.choose();
+        file.allowOverwrite();
         file.open(path); // the editor opens this file by itself, without a choice
         EXPECT_EQ(file.savePath(), place);
-        file.showTemplate();
+        file.markAsTemplate();
         file.open(path); // reloaded
         EXPECT_EQ(file.savePath(), place);
-        file.choose();
+        file.allowOverwrite();
         EXPECT_EQ(file.savePath(), path);
     }
     Mods::currentModDirectory.clear();
@@ -52,7 +52,7 @@ TEST_F(OpenedFileTest, ANewFileHidesNone) {
     write("assets/shared/stages/new.json"); // a file that the player has added
     write("tweaks/other/stages/new2.json");
     OpenedFile file("stages");
-    file.showTemplate();
+    file.markAsTemplate();
     EXPECT_EQ(file.savePath(), "tweaks/mine/stages/new3.json");
 }
 }

@@ -46,10 +46,10 @@ std::string baseName(std::string path) {
 
 // Locks the folder until a new backup is written. Otherwise another thread, or a second running game, could
 // choose the same name.
-struct Turn {
+struct FolderLock {
     const int folder = ::open(ChartBackups::folder, O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    Turn() { ::flock(folder, LOCK_EX); }
-    ~Turn() { ::close(folder); }
+    FolderLock() { ::flock(folder, LOCK_EX); }
+    ~FolderLock() { ::close(folder); }
 };
 
 // Returns a name for a new backup. Its time is later than the last backup's, even if several backups are
@@ -74,14 +74,14 @@ std::vector<std::string> ChartBackups::list() {
 
 bool ChartBackups::isOld(const std::string& name) { return name.ends_with(oldEnding); }
 
-void ChartBackups::makeOld(const std::string& name) {
+void ChartBackups::markOld(const std::string& name) {
     if (dateOf(name).empty()) return; // no backup, or a file that somebody has renamed
     const std::string place = folder + withoutEnding(name);
     std::error_code error; // ignored: a second running game may have renamed it already
     std::filesystem::rename(place + ending, place + oldEnding, error);
 }
 
-void ChartBackups::makeNeeded(const std::string& name, const std::string& text) {
+void ChartBackups::markNeeded(const std::string& name, const std::string& text) {
     const std::string place = folder + withoutEnding(name);
     if (dateOf(name).empty() || Files::exists(place + ending)) return;
     std::error_code error;
@@ -127,7 +127,7 @@ std::string ChartBackups::newerThan(const std::string& chartPath) {
 
 std::string ChartBackups::write(const std::string& chartPath, const std::string& text) {
     Files::createFolder(folder);
-    const Turn turn;
+    const FolderLock lock;
     const std::string written = newName(chartPath);
     Files::save(folder + written, text);
     // Remove unfinished backups that were left behind when a game was killed.

@@ -121,7 +121,7 @@ void KadraCommands::convertTo() {
         const std::string path = *editor_.fileDialog->path;
         const Record chart = editor_.readSong(path, *editor_.fileDialog->data, "Kelvo Engine 0.x.x");
         if (!chart) return;
-        ChartingState::bringUpToDate(chart);
+        ChartingState::convertOldFormat(chart);
         const Record pack = Kadra::exportAs(chart, {});
         const List<std::string> difficulties{"easy", "normal", "hard"};
         askForMetadata(pack["metadata"].to<Record>(), difficulties, [=, this] {
@@ -151,7 +151,7 @@ std::string KadraCommands::packDifficulties(const Record& pack, const Record& op
     const auto read = [](const std::string& path) -> Record {
         if (!Files::exists(path)) return nullptr;
         const Record song = ChartingState::readChart(path, Files::readText(path));
-        if (song) ChartingState::bringUpToDate(song);
+        if (song) ChartingState::convertOldFormat(song);
         return song;
     };
     std::string missing;

@@ -9,7 +9,7 @@ class UnsavedWork {
 public:
     explicit operator bool() const { return isThere_; }
     // Call this after each change that a save would write.
-    void note() { isThere_ = isChanged_ = true; }
+    void markChanged() { isThere_ = isChanged_ = true; }
     // Call this when the editor shows another file or a new one, or when the user has given up the work.
     void forget() { isThere_ = isChanged_ = isSaving_ = false; }
 

@@ -70,9 +70,10 @@ List<Value> WeekEditorPage::songs() const {
     return listed ? listed : List<Value>();
 }
 
-void WeekEditorPage::addFooter(double y, const std::string& otherPage, const Function<void()>& turn) {
+void WeekEditorPage::addFooter(double y, const std::string& otherPage,
+                               const Function<void()>& openOtherPage) {
     add(makeMiddleButton(-120, y, "Load Week", loadWeek));
-    add(makeMiddleButton(0, y, otherPage, turn));
+    add(makeMiddleButton(0, y, otherPage, openOtherPage));
     add(makeMiddleButton(120, y, "Save Week", [this] { saveWeek(weekFile); }));
 }
 

@@ -35,8 +35,8 @@ protected:
     static UnsavedWork work;
     List<Value> songs() const; // empty if the file has none
 
-    // Adds the buttons at the bottom. `turn` opens the other page.
-    void addFooter(double y, const std::string& otherPage, const Function<void()>& turn);
+    // Adds the buttons at the bottom.
+    void addFooter(double y, const std::string& otherPage, const Function<void()>& openOtherPage);
     virtual void takeKeys();
 
 private:

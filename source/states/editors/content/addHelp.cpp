@@ -32,7 +32,7 @@ Ref<FlxSprite> addHelp(FlxState& editor, const Ref<FlxSprite>& texts) {
     const auto veil = make<HelpVeil>();
     for (const Ref<FlxSprite>& part : {Ref<FlxSprite>(veil), texts}) {
         part->set_visible(false);
-        addAbove(editor, part);
+        addToHud(editor, part);
     }
     return veil;
 }
@@ -57,10 +57,11 @@ void showHelp(FlxSprite& veil, FlxSprite& texts, bool isShown) {
 }
 
 bool takeHelpKeys(FlxSprite& veil, FlxSprite& texts) {
-    const bool isOpen = veil.visible(), turns = FlxG::keys->justPressed(FlxKey::F1) || (isOpen && wantsOut());
-    if (!isOpen && !turns) return false;
+    const bool isOpen = veil.visible(),
+               toggles = FlxG::keys->justPressed(FlxKey::F1) || (isOpen && wantsOut());
+    if (!isOpen && !toggles) return false;
     FlxG::dropJustPressed();
-    if (turns) {
+    if (toggles) {
         FlxG::mouse->states.releaseAll(); // ends a drag
         showHelp(veil, texts, !isOpen);
     }

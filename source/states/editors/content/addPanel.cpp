@@ -5,14 +5,14 @@
 #include "flixel/system/frontEnds/CameraFrontEnd.h"
 #include "flixel/util/FlxColor.h"
 
-Ref<FlxCamera> addUpperCamera() {
+Ref<FlxCamera> addHudCamera() {
     const auto camera = make<FlxCamera>();
     camera->bgColor = FlxColor::TRANSPARENT;
     FlxG::cameras->add(camera, false);
     return camera;
 }
 
-void addAbove(FlxState& editor, const Ref<FlxSprite>& part) {
+void addToHud(FlxState& editor, const Ref<FlxSprite>& part) {
     part->scrollFactor.set(0, 0);
     if (FlxG::cameras->list.size() > 1) part->set_cameras({FlxG::cameras->list.back()});
     editor.add(part);
@@ -21,6 +21,6 @@ void addAbove(FlxState& editor, const Ref<FlxSprite>& part) {
 Ref<KelvoUIBox> addPanel(FlxState& editor, double x, double y, int width, int height,
                          const List<std::string>& tabs) {
     const auto panel = make<KelvoUIBox>(x, y, width, height, tabs);
-    addAbove(editor, panel);
+    addToHud(editor, panel);
     return panel;
 }

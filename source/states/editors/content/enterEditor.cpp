@@ -19,10 +19,10 @@ static void showErrors(const ShowOutput& showOutput) {
     FlxG::game->onError = [showOutput, last = std::string(),
                            time = -pause](const std::exception& error) mutable {
         const std::string message = std::string("Error: ") + error.what();
-        const bool returns = message == last && Clock::now() - time < pause;
+        const bool isRepeated = message == last && Clock::now() - time < pause;
         last = message;
         time = Clock::now();
-        if (returns) return;
+        if (isRepeated) return;
         Application::traceStack(error);
         showOutput(message, true);
     };

@@ -14,11 +14,11 @@ bool moveFreely(FlxCamera& camera, const ZoomRange& range, double elapsed) {
     // A zoom outside the range, such as a stage's own, stays until a key moves it back towards the range.
     const double zoom = camera.zoom();
     if (keys.justPressed(FlxKey::R) && !holdsControl())
-        camera.set_zoom(range.usual);
-    else if (keys.pressed(FlxKey::E) && zoom < range.most)
-        camera.set_zoom(std::min(range.most, zoom + zoom * speed));
-    else if (keys.pressed(FlxKey::Q) && zoom > range.least)
-        camera.set_zoom(std::max(range.least, zoom - zoom * speed));
+        camera.set_zoom(range.defaultZoom);
+    else if (keys.pressed(FlxKey::E) && zoom < range.max)
+        camera.set_zoom(std::min(range.max, zoom + zoom * speed));
+    else if (keys.pressed(FlxKey::Q) && zoom > range.min)
+        camera.set_zoom(std::max(range.min, zoom - zoom * speed));
 
     const int x = keys.pressed(FlxKey::L) - keys.pressed(FlxKey::J),
               y = keys.pressed(FlxKey::K) - keys.pressed(FlxKey::I);

@@ -3,7 +3,7 @@
 class FlxCamera;
 
 struct ZoomRange {
-    double usual, least, most;
+    double defaultZoom, min, max;
 };
 
 // Moves an editor's camera with the keys: J, K, L and I move the view, E and Q zoom, and R resets the zoom.

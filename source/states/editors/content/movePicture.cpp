@@ -25,7 +25,7 @@ NumberPair offsetSteps(double& heldFor, double elapsed) {
             double(steps(FlxKey::UP) - steps(FlxKey::DOWN))};
 }
 
-NumberPair RightDrag::move() {
+NumberPair RightDrag::delta() {
     const FlxMouse& mouse = *FlxG::mouse;
     if (mouse.justPressed(FlxMouse::Right)) {
         isOn_ = !Widget::ownsPointer();

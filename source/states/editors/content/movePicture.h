@@ -11,7 +11,7 @@ NumberPair offsetSteps(double& heldFor, double elapsed);
 class RightDrag {
 public:
     // Returns how far the pointer was dragged in this frame, in pixels. Ignores drags that begin on a panel.
-    NumberPair move();
+    NumberPair delta();
 
 private:
     bool isOn_ = false;
