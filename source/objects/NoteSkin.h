@@ -13,7 +13,7 @@ struct NoteSkin {
     // four columns and five rows.
     static Ref<FlxFramesCollection> frames(const std::string& key);
     // Returns the frames of the notes or the holds in a pixel skin. Both are copied into one texture, so that
-    // they can share a drawing call.
+    // they can share a draw call.
     static Ref<FlxFramesCollection> grid(const std::string& notes, const std::string& holds, bool isHold);
     static bool exists(const std::string& key);
     // Finds the picture for a skin, if possible in the variant that the player has chosen. If the skin has no

@@ -126,7 +126,6 @@ void PlayState::create() {
     cacheCountdown();
     cachePopUpScore();
     uploadPictures();
-    if (eventNotes.empty()) checkEventNote();
     FlxG::game->mayClose = [this] {
         askBeforeLoss([] { FlxG::game->close(); });
         return false;

@@ -41,9 +41,9 @@ function clickOn(x, y)
     mouse(x, y) frames(2)
     click() frames(2)
 end
--- Presses the button of the open question that bears this label.
+-- Clicks the button with this label in the open question.
 function answer(label)
-    run(0.4) -- it takes none in its first moment
+    run(0.4) -- a new question ignores clicks for a moment
     for i = 0, get("substate.length") - 1 do
         local button = "substate.members[" .. i .. "]."
         local isFine, text = pcall(get, button .. "label")
@@ -139,7 +139,7 @@ struct ScenarioFunctions {
     static void runUntil(Scenario& scenario, const std::function<bool()>& isThere) {
         constexpr int mostFrames = 600;
         for (int i = 0; !isThere(); ++i) {
-            if (i == mostFrames) throw Error("it never came");
+            if (i == mostFrames) throw Error("the new screen never appeared");
             scenario.player_.frame();
         }
     }

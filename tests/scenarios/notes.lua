@@ -17,7 +17,7 @@ for _, style in ipairs { "normal", "pixel" } do
     run(0.1)
     local all = callsOfFrame()
     set("state.notes.visible", false)
-    expect(all - callsOfFrame() == 1, style .. ": one drawing call is enough for all notes")
+    expect(all - callsOfFrame() == 1, style .. ": one draw call is enough for all notes")
     set("state.notes.visible", true)
     expect(get("state.receptors.members[0].animation.name") == "static",
         style .. ": the receptor isn't lit before the hit")

@@ -149,7 +149,7 @@ TEST_F(SaveTest, ReportsWhatCannotBeWritten) {
 }
 
 // A value that can't be written is saved as null, and all others are saved as they are.
-TEST_F(SaveTest, LeavesOutWhatHoldsItself) {
+TEST_F(SaveTest, SavesListsInsideThemselvesAsNull) {
     const auto save = bound("slot", "");
     const List<Value> itself{1};
     itself.push(itself);
