@@ -21,7 +21,8 @@ public:
     int bgColor() const;
     virtual void set_bgColor(int color);
 
-    // Opening and closing take effect after this state's next update, when resetSubState() is called.
+    // These two take effect when resetSubState() is called: in every frame after this state's update, even if
+    // the state is paused.
     virtual void openSubState(Ref<FlxSubState> subState);
     virtual void closeSubState();
     virtual void resetSubState();

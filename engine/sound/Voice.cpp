@@ -10,7 +10,7 @@
 namespace {
 
 constexpr std::int64_t CHUNK = 4096;   // frames in a buffer
-constexpr std::int64_t LOUDNESS = 512; // frames that share one peak
+constexpr std::int64_t LOUDNESS = 512; // the loudness is measured as one peak for every 512 frames
 constexpr std::size_t FADE_IN = 256;   // frames of fade-in when a sound doesn't start at its beginning
 
 // Rounds down to whole frames, but allows for rounding errors, because the card reports seconds.

@@ -64,8 +64,8 @@ public:
     virtual void eventCalled(const std::string& /*name*/, const std::string& /*value1*/,
                              const std::string& /*value2*/, std::optional<double> /*number1*/,
                              std::optional<double> /*number2*/, double /*time*/) {}
-    virtual void eventPushed(Record /*event*/) {} // called only for the first event of each name
-    virtual void eventPushedUnique(Record /*event*/) {}
+    virtual void eventPushed(Record /*event*/) {}       // called only for the first event of each name
+    virtual void eventPushedUnique(Record /*event*/) {} // called for every event, despite its name
     virtual void goodNoteHit(Ref<FlxSprite> /*note*/) {}
     virtual void opponentNoteHit(Ref<FlxSprite> /*note*/) {}
     virtual void noteMiss(Ref<FlxSprite> /*note*/) {}

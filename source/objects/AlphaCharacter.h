@@ -38,7 +38,8 @@ public:
     // and the default for `bold`, from the text that contains it.
     void setupAlphaCharacter(double x, double y, const std::optional<std::string>& character = {},
                              std::optional<bool> bold = {});
-    // Also removes the text's alignment. Call Alphabet::updateAlignment() to apply it again.
+    // Also resets this letter's shift for the text's alignment. Call Alphabet::updateAlignment() to apply it
+    // again.
     void updateHitbox() override;
     void updateLetterOffset();
 

@@ -16,12 +16,13 @@ struct NoteSkin {
     // they can share a draw call.
     static Ref<FlxFramesCollection> grid(const std::string& notes, const std::string& holds, bool isHold);
     static bool exists(const std::string& key);
-    // Finds the picture for a skin, if possible in the variant that the player has chosen. If the skin has no
-    // picture, finds the picture of the game's default skin.
+    // Names a picture: the skin, and the suffix of its variant.
     struct Choice {
         std::string skin, variant;
         std::string key() const { return skin + variant; }
     };
+    // Finds the picture for a skin, if possible in the variant that the player has chosen. If the skin has no
+    // picture, finds the picture of the game's default skin.
     static Choice choose(const std::string& skin);
     // The suffix for the variant that the player has chosen, such as "-future_bold".
     static std::string postfix();

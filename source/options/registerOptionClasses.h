@@ -1,4 +1,4 @@
 #pragma once
 
-// Registers the classes of this folder, so that scripts and files can use them by name.
+// Registers the classes of this folder, so that scripts can use them by name.
 void registerOptionClasses();

@@ -31,7 +31,7 @@ run(1)
 expect(class() == "tests.EditorScreen" and not get("backend.ui.KelvoUIInputText.focusOn"),
     "Escape leaves the text field and not the editor")
 
--- A question ignores all keys at first, then it takes keys and buttons.
+-- Saving adds the extension, and leaves out changes that are made while the file dialog is open.
 edit("a")
 dialog(folder .. "notes v1.2")
 call("state.save")
@@ -41,6 +41,7 @@ expect(message() == "Saved to: " .. folder .. "notes v1.2.txt", "the saved file 
 expect(log():find("File dialog at [^\n]*/" .. folder .. "notes.txt"), "the dialog starts in the folder of the file")
 expect(get("state.unsavedProgress"), "a change made while the dialog was open isn't saved")
 
+-- A question ignores keys for a moment after it opens. Then keys and buttons can answer it.
 closeWindow()
 frames(1)
 expect(isAsked("ExitConfirmationPrompt"), "closing the window asks first")

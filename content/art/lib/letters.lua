@@ -214,8 +214,8 @@ local function line(points, closed)
         local point = points[(i - 1) % count + 1]
         local function towards(other)
             local length = math.sqrt((other[1] - point[1]) ^ 2 + (other[2] - point[2]) ^ 2)
-            -- Between two soft points, each bend takes half of the line. Next to a corner or an end, the bend
-            -- takes most of the line or all of it.
+            -- The bend at a soft point begins halfway to another soft point. It takes most of the line to a
+            -- corner, and the whole line to an end.
             local share = other.soft and 0.5 or (other.ends and 1 or 0.85)
             local t = length == 0 and 0 or point.soft and share or math.min(CORNER / length, 0.15)
             return point[1] + (other[1] - point[1]) * t, point[2] + (other[2] - point[2]) * t

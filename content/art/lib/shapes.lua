@@ -178,7 +178,8 @@ function shapes.leaf(points, width, root)
     return shapes.curve(left, true)
 end
 
--- The surface of water from x1 to x2, filled down to `bottom`. It is an open line if `bottom` is left out.
+-- The surface of water from x1 to x2, and one more wavelength on both sides. It is filled down to `bottom`, or
+-- an open line if `bottom` is left out.
 function shapes.wave(x1, x2, y, height, length, bottom, phase)
     local points = {}
     for x = x1 - length, x2 + length, length / 8 do

@@ -7,7 +7,7 @@ class KelvoUIRadioItem final : public KelvoUICheckBox {
 public:
     static const Class& classTable();
     void init(double x = 0, double y = 0, const std::string& label = "", int textWidth = 100);
-    // Has no effect, because rows check the pointer in every frame. Scripts may set it.
+    // Has no effect, because radio buttons check the pointer in every frame anyway. Scripts may set it.
     bool forceNextUpdate = false;
     void boxGraphic() override { loadBox("kelvo-ui/radio"); }
 };

@@ -105,8 +105,8 @@ void ChartingState::showDialogError(const std::string& what) {
 void ChartingState::askBeforeLoss(const std::string& question, const Function<void()>& act) {
     const auto dropChanges = [this, act] {
         if (kept_.backup != kept_.needed) markBackupOld();
-        // Keep the opened autosave. It may have been marked as old when a later autosave was written, which
-        // is given up now.
+        // Mark the opened autosave as needed again. It was marked as old if a later autosave has been
+        // written, but that later autosave has just been given up.
         ChartBackups::markNeeded(kept_.needed, kept_.opened);
         act();
     };

@@ -224,7 +224,7 @@ TEST_F(PathsTest, TheNextScreenGetsPicturesThatAreWholeAndNew) {
 
     paint("assets/shared/images/b.png", 3);
     const auto same = Paths::image("a");
-    Paths::image("b"); // not read ahead
+    Paths::image("b"); // loaded without readImageAhead(); a later change of its file must be noticed, too
     paintAnew("assets/shared/images/b.png", 4);
     Paths::clearStoredMemory();
     EXPECT_EQ(Paths::image("b")->width(), 4);
