@@ -45,8 +45,9 @@ protected:
 
 private:
     void scroll(int rows);
-    // Returns the entry that ENTER selects: the typed one if it exists, or else the first row in view.
-    // Returns nothing if the user hasn't typed anything, or if no entry contains the typed text.
+    // Returns the entry that ENTER selects: the typed one if it exists and the list isn't scrolled, or else
+    // the first row in view. Returns nothing if the user hasn't typed anything, or if no entry contains the
+    // typed text.
     std::optional<std::string> typedEntry() const;
     void stackRows(const List<std::string>& allowedLabels);
     // Shows the entry with this index in a row of the list, at `y`. Returns the row's height.

@@ -433,7 +433,7 @@ namespace {
 // Returns the code of a key's letter with an accent, or 0 if there is no such letter.
 int accented(int keyCode, int charCode, int accent) {
     static constexpr struct {
-        int key, grave; // code of the capital letter with a grave accent
+        int key, grave; // code of the capital letter with a grave accent; for N: of Ñ, minus 3
         int first, last;
     } letters[] = {{FlxKey::A, 192, 0, 3}, {FlxKey::E, 200, 0, 2}, {FlxKey::I, 204, 0, 2},
                    {FlxKey::N, 206, 3, 3}, {FlxKey::O, 210, 0, 3}, {FlxKey::U, 217, 0, 2}};

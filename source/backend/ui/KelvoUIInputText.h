@@ -22,7 +22,7 @@ public:
     static Ref<KelvoUIInputText> set_focusOn(Ref<KelvoUIInputText> field);
 
     std::optional<std::string> name; // for scripts and screens; the widget doesn't use it
-    // Called after each change by the user, with the old and the new text.
+    // Called with the old and the new text after each change by the user, and after set_maxLength().
     Function<void(std::string, std::string)> onChange;
     Function<void(Ref<KeyboardEvent>)> onPressEnter; // by default, ends the keyboard focus
     Function<void()> unfocus;                        // called when the keyboard focus ends

@@ -24,7 +24,7 @@ public:
     Ref<KelvoUIRadioItem> checkedRadio() const;
     Ref<KelvoUIRadioItem> set_checkedRadio(const Ref<KelvoUIRadioItem>& row);
 
-    // The rows in view, from top to bottom.
+    // The rows in view, in the order of their labels.
     List<Ref<KelvoUIRadioItem>> radios;
     void updateRadioItems();
     // The distance between rows, in pixels. In a horizontal group, `textWidth` is added to it.

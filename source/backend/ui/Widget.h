@@ -1,7 +1,6 @@
-// The base of all widgets. Only the topmost widget under the pointer reacts to the mouse. Which widget is on
-// top depends on the order in which the last frame was drawn. The background of a box keeps presses, hovering
-// and the wheel from everything below it. While a list or menu is open, nothing else reacts to the pointer,
-// so the press that closes it has no other effect.
+// The base of all widgets. A box keeps presses, hovering and the wheel from everything below it, which is
+// everything that was drawn before it in the last frame. While a list, menu or help is open, nothing else
+// reacts to the pointer, so the press that closes a list or menu has no other effect.
 #pragma once
 
 #include "backend/ui/KelvoUIEventHandler.h"
@@ -11,8 +10,8 @@ class Widget : public FlxSpriteGroup {
 public:
     // Called once at startup: connects the widgets to the game's frames.
     static void start();
-    // Whether the pointer is on a box, or a list or menu is open. Screens must then ignore presses and the
-    // wheel.
+    // Whether the pointer is on a box, or a list, menu or help is open. Screens must then ignore presses and
+    // the wheel.
     static bool ownsPointer();
     // Call this when a screen closes. If a press has closed it, a second press shortly after is ignored.
     // Otherwise a double click would also press something on the screen below.

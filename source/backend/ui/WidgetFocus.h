@@ -7,7 +7,7 @@
 
 class WidgetFocus {
 public:
-    // The widget with the focus; null if the screen gets the keys.
+    // The widget with the focus; null if there is none.
     static const Ref<Widget>& get() { return holder; }
     // Moves the focus. The old widget still has it while its focusEnded() runs. If focusEnded() calls this
     // function, too, that call decides who gets the focus.

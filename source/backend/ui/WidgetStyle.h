@@ -1,4 +1,5 @@
-// The look of a widget in one state: a record of "bgColor", "textColor" (both with alpha) and "bgAlpha".
+// The look of a widget in one state: a record of "bgColor", "textColor" and "bgAlpha". The alpha bytes of the
+// two colours are ignored.
 #pragma once
 
 #include "flixel/text/FlxText.h"

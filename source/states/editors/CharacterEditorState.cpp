@@ -228,7 +228,6 @@ Hold Control - Move camera 4x slower)");
 
 void CharacterEditorState::makeUIMenu() {
     UI_characterbox = addPanel(*this, FlxG::width - 375, 155, 350, 280, {"Animations", "Character"});
-    // Added last, so that its open menu covers the other panel.
     UI_box = addPanel(*this, FlxG::width - 275, 25, 250, 120, {"Ghost", "Settings"});
     addGhostUI();
     addSettingsUI();

@@ -128,8 +128,8 @@ private:
 
     Record entryAt(std::ptrdiff_t index) const; // null if there is none
     void playAnimation(int index);
-    // Whether the selected animation has frames. If its name is misspelt, it has none, and the previous
-    // animation stays on the screen.
+    // Whether the selected animation has frames. If its symbol name or tag is misspelt, it has none, and the
+    // previous animation stays on the screen.
     bool hasFrames() const;
     void showAnimation(int index); // fills the fields of the "Animations" tab; -1 empties them
     void forgetAnimation(const std::string& name);
@@ -138,7 +138,7 @@ private:
     UnsavedWork work_;
     // The image that is shown. `character->imageFile` may be another name, which was typed but not loaded.
     std::string loadedImage_;
-    std::string knownTexts_; // `animationTexts()` after the last load, "Add/Update" or "Remove"
+    std::string knownTexts_; // `animationTexts()` after the last showAnimation(), "Add/Update" or "Remove"
     OpenedFile file_{"characters"};
     RightDrag drag_; // moves the picture
 };

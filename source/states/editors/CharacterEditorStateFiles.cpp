@@ -111,8 +111,9 @@ bool CharacterEditorState::predictCharacterIsNotPlayer(const std::string& name) 
     return !isPlayer || isOther;
 }
 
-// Opens the character that the editor was started for. If that fails, opens the default character or else the
-// template, and returns the error.
+// Opens the character that the editor was started for. If it has no file yet, it begins as a copy of the
+// default character. If its file can't be read, opens the default character or else the template, and returns
+// the error.
 std::string CharacterEditorState::openFirstCharacter() {
     const std::string own = ownFile(keyOf(_char)),
                       standIn = Paths::getSharedPath(keyOf(Character::DEFAULT_CHARACTER));

@@ -71,7 +71,7 @@ private:
     void moveOffset(double elapsed);
 
     Function<void()> onEdit_;
-    std::string knownTexts_; // `animationTexts()` after the last load, "Add/Update" or "Remove"
+    std::string knownTexts_; // `animationTexts()` after the last showEntry(), "Add/Update" or "Remove"
     View view_;
     RightDrag drag_; // moves the sprite
 };

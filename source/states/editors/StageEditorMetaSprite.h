@@ -32,7 +32,7 @@ public:
     void rebuild();
 
     // These ignore objects that have none of the flags in `filters`, which are StageData::LOAD_LOW_QUALITY
-    // and LOAD_HIGH_QUALITY. Characters are always updated and drawn.
+    // and LOAD_HIGH_QUALITY. Characters don't need a flag.
     void update(int filters, double elapsed);
     void draw(int filters);
     // Returns the rectangle around the whole picture, relative to the camera's view.

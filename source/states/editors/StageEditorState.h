@@ -84,7 +84,7 @@ public:
 
     // Entries.
     void updateSpriteList(); // creates all entries from the record
-    // Call this after entries were moved or renamed.
+    // Call this after entries were added, removed, moved or renamed.
     void updateSpriteListRadio(const Ref<StageEditorMetaSprite>& selected);
     // Returns the selected entry, or null. With `onlyEditable`, also returns null if the "Object" tab can't
     // edit the entry.
