@@ -1,5 +1,5 @@
 // Collects textured quads and draws them in the order in which they were added. Consecutive quads with the
-// same texture, blend mode and shader share a draw call.
+// same Look usually share a draw call.
 #pragma once
 
 #include "display/BlendMode.h"
@@ -62,7 +62,7 @@ public:
     // target.
     void draw(const Target& target, const Matrix& matrix, const std::array<int, 4>& clip);
 
-    // Number of draw calls since the program began, for benchmarks.
+    // Number of draw calls since the program began, for tests and benchmarks.
     static std::uint64_t calls;
 
 private:

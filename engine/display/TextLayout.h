@@ -13,7 +13,7 @@ template<> struct Convert<TextAlign> {
 
 class TextLayout {
 public:
-    // Changes to these members take effect with the next arrange().
+    // Call arrange() after changing these members.
     Ref<Font> font = Font::builtIn();
     int size = 12;
     bool bold = false, italic = false, underline = false;

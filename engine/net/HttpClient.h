@@ -24,8 +24,9 @@ struct HttpRequest {
 // Called with each piece of the content. `total` is the length of the whole content in bytes, 0 when unknown.
 using HttpReceiver = std::function<void(std::string_view piece, std::uint64_t total)>;
 
-// Passes the content to `receive` piece by piece. Follows redirects, except from https to http. Throws when
-// the request fails, when the status is 400 or above ("Http Error #404"), and soon after `stop` becomes true.
+// Passes the content to `receive` piece by piece. Follows redirects, but never from an https `url` to http.
+// Throws when the request fails, when the status is 400 or above ("Http Error #404"), and soon after `stop`
+// becomes true.
 void fetch(const HttpRequest& request, const HttpReceiver& receive, const std::atomic<bool>& stop);
 // Returns the whole content. Throws if it's larger than 64 MB.
 std::string fetch(const HttpRequest& request);

@@ -80,7 +80,8 @@ struct MessageSocket::State {
         outgoing.clear();
         if (file >= 0) outgoing.push_back(greeting);
     }
-    // Sends and receives all waiting messages. False when the connection is lost.
+    // Sends the waiting messages, but not before `nextSend`, and receives new ones. False when the connection
+    // is lost.
     bool exchange() {
         std::vector<Message> messages;
         if (Clock::now() >= nextSend) {

@@ -37,8 +37,8 @@ public:
     // Seconds between mixing a sound and hearing it.
     static double delay();
 
-    // Set when a sound ran out of data because the program hung. The tracks of a song may be out of sync
-    // then.
+    // Set when a sound ran out of data, for example because the whole program was halted. The tracks of a
+    // song may be out of sync then.
     static inline std::atomic<bool> hadGap = false;
 
     // Starts writing the sound of the virtual output to a WAV file. An empty path ends the recording.
@@ -58,7 +58,7 @@ private:
     static Voice* findAt(double position, double pitch);
     // Called when `leader` stops. Voices that were waiting to start in sync with it then start on their own.
     static void forget(const Voice& leader);
-    // Null when all channels are in use, or when there is no sound card.
+    // Null when all channels are in use, or when the output is None.
     static std::unique_ptr<Channel> takeChannel();
     static void giveBack(std::unique_ptr<Channel> channel);
     static void startWaiting();

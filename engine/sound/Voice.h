@@ -18,8 +18,8 @@ public:
     Voice(const Voice&) = delete;
 
     // Positions are in seconds. The sound starts at the end of the frame, together with all others that were
-    // started in this frame. If another sound is playing at that position, this one starts exactly in sync
-    // with it.
+    // started in this frame. If another sound is playing at `position` with the same pitch, this one starts
+    // exactly in sync with it.
     void start(double position);
     double position();
     void stop();

@@ -32,7 +32,7 @@ public:
     bool start();
 
     void setPaused(bool paused);
-    // Milliseconds; the length is 0 while unknown.
+    // time() and length() are in milliseconds. The length is 0 while unknown.
     double time() const;
     void setTime(double time);
     double length() const { return length_; }

@@ -1,5 +1,5 @@
-// The functions of libvlc, which decodes films. The library is loaded only when it's needed, because loading
-// takes a third of a second. The game also runs without it.
+// The functions of libvlc, which decodes films. The library is loaded by start(), not with the program,
+// because loading takes a third of a second. The game also runs without it.
 #pragma once
 
 #include <string>

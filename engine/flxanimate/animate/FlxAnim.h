@@ -70,13 +70,13 @@ public:
     Map animsMap, symbolDictionary;
     Ref<FlxMetaData> metadata = make<FlxMetaData>();
 
-    // The pieces of the current frame, in pixels relative to the figure. They are cached for each frame of
-    // each symbol.
     struct Piece {
         Ref<FlxGraphic> graphic;
         DrawList::Quad quad;
         Tint tint;
     };
+    // The pieces of the current frame, in pixels relative to the figure. They are cached for each frame of
+    // each symbol.
     const std::vector<Piece>& pieces(const Ref<FlxFramesCollection>& frames);
     void forgetPieces() { drawn_.clear(); }
 

@@ -9,7 +9,7 @@ public:
     static const Class& classTable();
     void init(double x = 0, double y = 0);
 
-    // These do the same as the functions of Video.
+    // These call the functions of Video that have the same names.
     bool load(const std::string& location, const List<std::string>& options = nullptr) {
         return bitmap->load(location, options);
     }

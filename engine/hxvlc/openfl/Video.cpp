@@ -103,7 +103,7 @@ bool Video::play() {
         return false;
     }
     film_->setRate(rate_);
-    // In virtual time, the game waits for background work in each frame. Wait for the first picture as
+    // In virtual time, the tests wait for background work before each frame. Wait for the first picture as
     // background work, so that the picture always appears in the same frame.
     if (Clock::isVirtual()) background([film = film_] { film->waitForPicture(); }, [] {});
     return true;

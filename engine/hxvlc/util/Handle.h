@@ -5,6 +5,6 @@
 
 struct Handle {
     static const Class& classTable();
-    // `options` are for the whole library. Calling this more than once is harmless.
+    // `options` are for the whole library. They have no effect once it's loaded.
     static void init(const List<std::string>& options = nullptr);
 };

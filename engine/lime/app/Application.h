@@ -18,7 +18,7 @@ public:
     // Sets window attributes from options such as "--window-width=800". An option without a value means true.
     static void readOptions(Window::Attributes& attributes, std::span<const std::string_view> arguments);
 
-    Map meta; // texts such as "title" and "version"
+    Map meta; // texts such as "name" and "version"
     Ref<Window> window;
     FlxTypedSignal<int> onExit{this};
 

@@ -4,7 +4,7 @@
 // libSM. It's needed on Wayland, too, because GNOME doesn't close the windows there before the session ends.
 namespace Session {
 void join();
-void leave();        // call this before anything that blocks the game, and when all work is saved
+void leave();        // call this before anything that blocks the game; also called at exit
 void takeMessages(); // adds the event SDL_QUIT when the player logs out
 // Tells the desktop whether the game may end. Returns true if the desktop had asked. The game must then keep
 // running, because another program may still cancel the log-out.

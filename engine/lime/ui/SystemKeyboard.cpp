@@ -56,9 +56,9 @@ bool isLocked() {
 Uint32 now() { return Uint32(std::uint64_t(Clock::now() * 1e6)); }
 
 // Replaces the timestamp of each key press by the moment when the key was really pressed. On X, that moment
-// is in X's own message, which comes right before SDL's event. On Wayland, the timestamp of SDL 3 is right,
-// but its clock and ours drift apart. So compute the delay in two ways and use the shorter one, because the
-// drift makes the other one too long.
+// is in X's own message, which comes right before SDL's event. On Wayland, SDL's timestamp is right if SDL 2
+// is emulated by SDL 3, but SDL's clock and ours drift apart. So compute the delay by both clocks and use the
+// shorter one, because the drift makes the other one too long.
 int filter(void* /*data*/, SDL_Event* event) {
     static std::optional<Uint32> pressed; // by the clock of X
     static OtherClock x, sdl;
