@@ -48,7 +48,7 @@ template<class Work, class Done> void background(Work work, Done done) {
 // the main thread.
 void post(std::function<void()> function);
 
-// Main thread only. Calls the `done` functions of finished work, and the posted functions. Called once per
+// Main thread only. Calls the `done` functions of finished work, and the posted functions. Called in each
 // frame.
 void takeResults();
 // Waits until no work is left, and handles results as takeResults() does. This includes work that the results

@@ -90,7 +90,7 @@ public:
 
     // The class of all values of a kind: "Int", "String" and so on; "Dynamic" for null.
     static const Class& ofKind(ValueKind kind);
-    // Whether the value is an instance of this class. An Int is also a Float, a Float without a fraction is
+    // Whether the value is an instance of this class. An Int is also a Float, a Float that equals an Int is
     // also an Int, and everything except null is Dynamic.
     bool includes(const Value& value) const;
 

@@ -1,6 +1,6 @@
-// All reading and writing of files. Paths may use "/" or "\". If no file has exactly the given name, a file
-// is found whose name differs only in letter case or in the encoding of accents. Failures throw an Error with
-// the path and the reason. Thread-safe.
+// Reads and writes files. Paths may use "/" or "\". If no file has exactly the given name, a file is found
+// whose name differs only in letter case or in the encoding of accents. Failures throw an Error with the path
+// and the reason. Thread-safe.
 #pragma once
 
 #include <optional>
@@ -28,8 +28,8 @@ struct Files {
     // While a file is being written, its temporary name is the final name followed by this mark and random
     // characters.
     static constexpr const char* unsavedMark = ".unsaved-";
-    // Deletes temporary files that a killed game left beside this file. Keeps those that are less than an
-    // hour old.
+    // Deletes the temporary files that a killed game left while it wrote this file. Keeps those that are less
+    // than an hour old.
     static void removeLeftovers(std::string_view path);
     static void copy(std::string_view from, std::string_view to);
     static void remove(std::string_view path);

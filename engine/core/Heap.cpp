@@ -23,7 +23,7 @@ void useLargePages() {
     void* const block = std::malloc(size);
     if (block) useLargePagesFor(block, size);
     std::free(block);
-    // From now on, blocks of more than 1 MB, such as pictures and sounds, are allocated outside the heap, so
-    // that free() returns them to the system immediately.
+    // From now on, blocks of more than 1 MB, such as pictures and sounds, are allocated outside the heap if
+    // it has no room for them. free() then returns them to the system immediately.
     mallopt(M_MMAP_THRESHOLD, 1 << 20);
 }

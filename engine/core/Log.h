@@ -11,7 +11,7 @@ void traceOnce(std::string_view text, const char* file = __builtin_FILE(), int l
 // Print "[WARN] text" and "[ERROR] text" on standard error.
 void traceWarning(std::string_view text);
 void traceError(std::string_view text);
-// Prints the line on standard output, without adding anything.
+// Prints the line on standard output, without a prefix.
 void traceLine(std::string_view line);
 
 // Returns the latest lines, oldest first, each with its line break.

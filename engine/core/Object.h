@@ -31,8 +31,8 @@ enum class ValueKind : std::uint8_t {
 [[noreturn]] void throwNullReference();
 
 // Objects belong to the main thread. When the last reference to an object is gone, the object is only deleted
-// at the end of the frame, so that its running methods keep a valid `this`. Plain data (texts, lists, maps,
-// functions) is deleted immediately.
+// at the end of the frame, so that its running methods keep a valid `this`. Plain data, such as texts, lists
+// and functions, is deleted immediately.
 class Object {
 public:
     Object(const Object&) = delete;
@@ -58,8 +58,8 @@ public:
     // count.
     std::uint32_t referenceCount() const { return owner()->referenceCount_; }
 
-    // Deletes the objects that have no references left. Call this only between frames, when no object's
-    // method is running.
+    // Deletes the objects that have no references left. Call this only when none of them can still be running
+    // a method, as at the end of a frame.
     static void sweep();
     // Number of existing objects, for tests and for finding leaks.
     static std::size_t count();

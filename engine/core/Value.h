@@ -18,7 +18,7 @@ class RecordData;
 class Text;
 class Value;
 
-// Converts a C++ type to a Value and back; specialised in Convert.h.
+// Converts a C++ type to a Value and back. Most specialisations are in Convert.h.
 template<class T> struct Convert;
 template<class T>
 concept Convertible = requires(const T& t) {
@@ -98,11 +98,11 @@ public:
     const Object* held() const { return isHeld() ? object_ : nullptr; }
     Object* object() const { return isHeld() ? const_cast<Object*>(object_) : nullptr; }
 
-    // Conversions to C++ types. A value that is written to a member by name is converted in the same way.
+    // Conversions to C++ types. A value that is written to a member by name is converted with to<T>().
     bool toBool() const { return isBool() ? asBool() : toInt() != 0; }
     int toInt() const;
     double toFloat() const;
-    // The value as text, as in `"" + value` in a script. Null becomes "null".
+    // The value as text, as in `"" + value` in a script. Null becomes "null", but "" with to<std::string>().
     std::string toText() const;
     template<class T> T to() const { return Convert<T>::fromValue(*this); }
 

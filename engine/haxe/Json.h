@@ -1,4 +1,4 @@
-// JSON for scripts. C++ code has the functions of core/Json.h.
+// JSON for scripts. C++ code has parseJson() and jsonText().
 #pragma once
 
 class Class;

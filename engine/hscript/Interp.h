@@ -60,9 +60,10 @@ public:
     void init() {}
 
     // Returns the value of a global name, or throws "Unknown variable: …". Derived classes can provide more
-    // names: running code finds variables and imports by itself, and calls this only for other names.
+    // names. Running code finds variables and imports by itself. It calls this only for other names, and only
+    // if owner() is null.
     virtual Value resolve(const std::string& name);
-    // The object whose members the script can use by their name alone, if there is no variable or import of
+    // The object whose members the script can read by their name alone, if there is no variable or import of
     // that name. Null when there is no such object.
     virtual const Value* owner() const { return nullptr; }
 

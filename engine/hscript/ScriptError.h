@@ -1,4 +1,4 @@
-// An error that a script didn't catch, with the line where it happened.
+// An error in a script, with the line where it happened.
 #pragma once
 
 #include "core/Error.h"

@@ -26,8 +26,8 @@ public:
     // The local variables of the running function, or none if the function belongs to another interpreter.
     static Map locals(const Interp& interp);
 
-    // Whether the function that is called next should throw its errors to the caller, because the caller is a
-    // script. Otherwise it reports them and returns null.
+    // Whether the script function that is called next should throw its errors to the caller. Otherwise it
+    // reports them and returns null.
     static inline bool passesErrors = false;
 
 private:

@@ -57,9 +57,11 @@ protected:
     // Returns the text of the Lua error for an exception from callGame(), or for a value that can't be
     // converted.
     virtual std::string explain(const std::exception& error) const { return error.what(); }
-    // Called when the game calls a Lua function that it holds as a value. Throws if the function fails.
+    // Called when the game calls a Lua function that it holds as a value. The default throws if the function
+    // fails.
     virtual Value callBack(const LuaFunction& function, Arguments arguments);
-    // The value that Lua gets in place of a function, an enumeration value or an object.
+    // The value that Lua gets in place of a function, an enumeration value, a class, an object, or a map with
+    // numbers as keys.
     virtual Value luaForm(const Value& /*value*/) { return {}; }
 
     const Class& partClass() const override { return classTable(); }

@@ -56,7 +56,7 @@ Value getSuperClass(const Value& type) {
 
 List<std::string> getClassFields(const Value& type) {
     List<std::string> names;
-    // Leave out computed properties.
+    // Leave out read-only properties.
     for (const Class::Member& m : classOf(type).statics())
         if (m.kind != Class::Member::Property || m.write) names.push(m.name);
     return names;

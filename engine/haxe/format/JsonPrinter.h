@@ -1,4 +1,4 @@
-// Writes values as JSON. Derived classes change the layout.
+// Writes values as JSON. Derived classes can change the format.
 #pragma once
 
 #include "core/core.h"
