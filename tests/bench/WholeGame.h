@@ -44,8 +44,8 @@ template<class Screen, class... A> Ref<Screen> enter(const A&... arguments) {
     return screen;
 }
 
-// Measures the CPU time of `work` in a screen, without drawing the window, and counts the objects that
-// remain.
+// Measures the CPU time of `work` in a screen, and counts the objects that remain. Callers turn off drawing
+// with skipWindowDrawing(true); this function turns it on again.
 template<class Screen>
 void measure(benchmark::State& state, const Ref<Screen>& screen, void (*work)(Screen&)) {
     work(*screen);

@@ -136,7 +136,7 @@ SDL_Event newEvent(Uint32 type) {
     return event;
 }
 
-// Returns the id of the window that has the focus. Real events contain it, too.
+// Returns the id of the game's window, which real events contain, too.
 Uint32 windowID() {
     SDL_Window* window = SDL_GL_GetCurrentWindow();
     return window ? SDL_GetWindowID(window) : 0;

@@ -10,7 +10,8 @@
 #include <vector>
 
 struct Options {
-    // The game's folder. If it is empty, each scenario gets a copy of the folder beside this program.
+    // The game's folder. If no path is given, each scenario gets a copy of the folder game/ beside this
+    // program.
     std::filesystem::path root;
     std::vector<std::filesystem::path> tweaks; // folders of mods, which are copied into the game's folder
     int seed = 1;

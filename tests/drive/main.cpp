@@ -49,7 +49,7 @@ void watchForCrashes() {} // the address sanitizer reports crashes itself, with 
 #else
 // Writes the call stack of a crash or of an endless loop to the log, then ends the process. Reading the stack
 // may hang, because the heap may be damaged or locked, so alarm() stops it after 5 seconds. It may also
-// crash. In both cases this function is called again, and ends the process with the first signal.
+// crash. In both cases the process ends with the first signal, too.
 void logCrash(int signal) {
     static const int first = signal;
     std::signal(first, SIG_DFL);

@@ -30,7 +30,7 @@ local function saveTo(path)
     push(saveButton)
 end
 
--- The two animations have frames of different sizes, so that a hit box made from the wrong frame is noticed.
+-- "rest" and "pinch" have frames of different sizes, so that a hit box made from the wrong frame is noticed.
 os.execute("mkdir -p tweaks/tweak1/images/characters")
 os.execute("cp assets/shared/images/icons/icon-dad.png tweaks/tweak1/images/characters/crab.png")
 save("tweaks/tweak1/images/characters/crab.xml", [[<TextureAtlas imagePath="crab.png">
@@ -116,7 +116,7 @@ expect(get("state.character.x") == 105 and get("state.character.y") == 110,
 clickOn(1000, 328) -- "Flip X"
 expect(get("state.character.flipX"), "Flip X flips the character")
 
--- Scaling while another animation is selected keeps the hit box of the character's first frame.
+-- The hit box is that of the sheet's first frame, even if another animation is selected during scaling.
 push(scaleUp)
 expect(get("state.character.jsonScale") == 1.1 and math.abs(get("state.character.width") - 110) < 0.001,
     "the hit box is 1.1 times as wide")

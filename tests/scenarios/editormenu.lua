@@ -26,7 +26,7 @@ tap("RIGHT")
 until_(function() return class() == "states.editors.ChartingState" end, 3)
 expect(get("backend.Mods.currentModDirectory") == "tweak1", "the editor opens with the mod that was chosen")
 
--- Into each editor and back by gamepad.
+-- Into the other editors and back by gamepad.
 local function push(button)
     pad(button, true)
     frames(1)

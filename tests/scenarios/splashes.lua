@@ -236,7 +236,7 @@ says("other.json: Invalid JSON")
 expect(animations() == "", "a broken file gives no animations")
 
 -- The editor begins with the default skin, even if a mod has settings for it. If these belong to another mod,
--- changes are saved to the chosen mod, which uses its own file from then on.
+-- changes are saved to the chosen mod, and the editor opens that mod's file from then on.
 save("tweaks/alpha/images/noteSplashes/noteSplashes.json", [[{"scale": 1, "animations": {"theirs": {"prefix": "a"}}}]])
 os.remove(folder .. "noteSplashes.json")
 set("backend.Mods.currentModDirectory", "tweak1")

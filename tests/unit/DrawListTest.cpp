@@ -91,9 +91,9 @@ void main() { gl_FragColor = texture2D(bitmap, place) * multiplier + offset; }
     EXPECT_EQ(draw(gray, shader), gray);
 }
 
-// A pattern of three pixels: a white one, a half transparent white one, and a fully transparent red one.
 TEST_F(DrawListTest, PicturesTooLargeForTheCardAreReducedToTheirMean) {
     const int length = 3 * Texture::largestSide();
+    // A pattern of three pixels: a white one, a half transparent white one, and a fully transparent red one.
     std::vector<std::uint32_t> stripes;
     for (int i = 0; i < length; ++i)
         stripes.push_back(i % 3 == 0 ? 0xFFFFFFFF : i % 3 == 1 ? 0x80FFFFFF : 0x00FF0000);

@@ -99,7 +99,7 @@ TEST(Score, KeepsATuneDancing) {
     EXPECT_EQ(lanes("3-212-3-1-343---", Difficulty::normal), "32313");
     EXPECT_EQ(lanes("3-212-3-1-343---", Difficulty::hard), "321231343");
     EXPECT_EQ(lanes("3---2-341-------", Difficulty::normal), "321"); // without the quick sixteenths
-    EXPECT_EQ(lanes("3-1-3-1-2-------", Difficulty::easy), "332");   // lane 1 is too far from the sung tone
+    EXPECT_EQ(lanes("3-1-3-1-2-------", Difficulty::easy), "332");   // 3 is repeated: lane 1 isn't next to it
 }
 
 TEST(Score, TellsWhatIsWrong) {

@@ -153,7 +153,7 @@ TEST_F(SettingsTest, MenusKeepTheirKeys) {
     ClientPrefs::toggleVolumeKeys(false);
     EXPECT_TRUE(FlxG::sound->muteKeys.empty());
 
-    // Loading the defaults also restores keys that a script has removed.
+    // resetKeys() also restores keys that a script has removed.
     ClientPrefs::keyBinds.clear();
     ClientPrefs::reloadVolumeKeys();
     EXPECT_TRUE(FlxG::sound->muteKeys.empty());

@@ -116,7 +116,7 @@ TEST_F(StageTest, BuildsObjectsInOrder) {
     EXPECT_TRUE(StageData::addObjectsToState(objects, nullptr, dad, boyfriend, nullptr, true).has("hidden"));
 }
 
-// A screen with the members that stages use.
+// A screen with only some of the members that stages use.
 class Screen final : public FlxState {
 public:
     static const Class& classTable() {
