@@ -284,7 +284,8 @@ void FlxCamera::destroy() {
 }
 
 bool FlxCamera::isInView(double x, double y, double width, double height) const {
-    // Compare distances from the middle of the view. This runs for every sprite, so it avoids divisions.
+    // Compare distances from the middle of the view. This runs for every sprite, so it avoids divisions by
+    // the scale.
     const auto touches = [](double start, double size, double view, double scale) {
         const double middle = start - view / 2;
         return (middle + size) * scale > -view / 2 && middle * scale < view / 2;

@@ -13,7 +13,7 @@ public:
     void init(int width, int height, std::function<Ref<FlxState>()> initialState, int updateFramerate = 60,
               int drawFramerate = 60, bool skipSplash = false, bool startFullscreen = false);
 
-    // Runs until the window is closed.
+    // Runs until the window is closed, then ends the program.
     void run();
     // Runs one frame. `seconds` is the time since the last one.
     void frame(double seconds);

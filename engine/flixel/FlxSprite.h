@@ -15,9 +15,10 @@ public:
     void init(double x = 0, double y = 0, Value graphic = {});
     ~FlxSprite() override;
 
-    // Pictures. All of these functions return the sprite, so that calls can be chained.
-    // loadGraphic() takes a graphic, a bitmap or an asset id, and cuts it into frames of equal size if
-    // `animated` is true. Null leaves the sprite as it is.
+    // Pictures. The first three functions return the sprite, so that calls can be chained.
+    // loadGraphic() takes a graphic, a bitmap or the path of a file, and cuts the picture into frames of the
+    // given size. Without a size, the frames are squares if `animated` is true; otherwise the whole picture
+    // is one frame. If there is no picture, the sprite stays as it is.
     virtual FlxSprite* loadGraphic(Value graphic, bool animated = false, int frameWidth = 0,
                                    int frameHeight = 0, bool unique = false,
                                    std::optional<std::string> key = {});

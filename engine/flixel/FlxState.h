@@ -21,8 +21,8 @@ public:
     int bgColor() const;
     virtual void set_bgColor(int color);
 
-    // These two take effect when resetSubState() is called: in every frame after this state's update, even if
-    // the state is paused.
+    // openSubState() and closeSubState() only make a request. tryUpdate() then calls resetSubState(), which
+    // opens or closes the substate.
     virtual void openSubState(Ref<FlxSubState> subState);
     virtual void closeSubState();
     virtual void resetSubState();

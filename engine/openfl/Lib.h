@@ -1,4 +1,4 @@
-// The root of the display list, with its listeners for uncaught errors.
+// `Lib.current`, the sprite that contains the whole game, with the listeners for uncaught errors.
 #pragma once
 
 #include "openfl/display/Stage.h"

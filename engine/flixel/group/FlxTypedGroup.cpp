@@ -173,8 +173,6 @@ Ref<FlxBasic> FlxTypedGroup::recycle(const Class* type, Function<Ref<FlxBasic>()
         if (revive) found->revive();
         return found;
     }
-    // Don't call overrides of add(), because they would also position the object. The caller of recycle()
-    // does that.
     return FlxTypedGroup::add(factory ? factory() : type ? type->create({}).to<Ref<FlxBasic>>() : nullptr);
 }
 

@@ -41,8 +41,9 @@ public:
     int countLiving() const;
     int countDead() const;
 
-    // Returns a killed member for reuse, and revives it if `revive` is true. If there is none, adds a new
-    // object, made by `factory` or else from `type`. With `force`, members of derived classes aren't reused.
+    // Returns a killed member of class `type` for reuse, and revives it if `revive` is true. If there is
+    // none, adds a new object, made by `factory` or else from `type`. With `force`, members of derived
+    // classes aren't reused.
     Ref<FlxBasic> recycle(const Class* type, Function<Ref<FlxBasic>()> factory = nullptr, bool force = false,
                           bool revive = true);
 

@@ -22,7 +22,7 @@ public:
     virtual Ref<FlxBasic> remove(Ref<FlxBasic> object, bool splice = false);
     Ref<FlxBasic> replace(Ref<FlxBasic> old, Ref<FlxBasic> object);
     void clear();
-    // A new object isn't placed yet, so pass the result to add() or insert().
+    // Doesn't call place(): first set the object's position relative to the group, then pass it to add().
     Ref<FlxBasic> recycle(const Class* type, Function<Ref<FlxBasic>()> factory = nullptr, bool force = false,
                           bool revive = true) {
         return group->recycle(type, factory, force, revive);

@@ -18,11 +18,11 @@ public:
     FlxSound();
     ~FlxSound() override;
 
-    // Sets the sound to play: a `Sound`, an asset id, or null for none.
+    // Sets the sound to play: a `Sound`, the path of a file, or null for none.
     FlxSound* loadEmbedded(const Value& sound, bool looped = false, bool autoDestroy = false,
                            const Function<void()>& onComplete = nullptr);
-    // Without `forceRestart`, a sound that is playing continues. A paused sound, or one whose time was set
-    // while it wasn't playing, starts from its current time instead of `startTime`.
+    // Without `forceRestart`, a sound that is playing continues, and a paused sound, or one whose time was
+    // set while it wasn't playing, starts from its current time instead of `startTime`.
     FlxSound* play(bool forceRestart = false, double startTime = 0,
                    std::optional<double> endTime = std::nullopt);
     FlxSound* pause();

@@ -62,8 +62,8 @@ Ref<FlxSound> SoundFrontEnd::load(const Value& sound, double volume, bool looped
     player->set_volume(volume);
     player->set_group(group);
     if (autoPlay) player->play();
-    // Don't list a sound that can't play, for example because its file is missing. It would never end, and so
-    // never be removed.
+    // With `autoDestroy`, don't list a sound that can't play, for example because its file is missing. It
+    // would never end, and so never be removed.
     if (!autoDestroy || player->playing() || !autoPlay) list->add(player);
     return player;
 }

@@ -1,4 +1,4 @@
-// The music, all other sounds and the master volume, available as `FlxG.sound`.
+// The music, other sounds and the master volume, available as `FlxG.sound`.
 #pragma once
 
 #include "core/core.h"
@@ -18,9 +18,9 @@ public:
     SoundFrontEnd();
     ~SoundFrontEnd() override;
 
-    // Null until the first music plays. All later music uses the same object.
+    // Null until music plays. playMusic() uses the same object again, unless it was destroyed.
     Ref<FlxSound> music;
-    // `sound` is a `Sound`, an asset id or null.
+    // `sound` is a `Sound`, the path of a file, or null.
     void playMusic(const Value& sound, double volume = 1, bool looped = true,
                    const Ref<FlxSoundGroup>& group = nullptr);
     Ref<FlxSound> play(const Value& sound, double volume = 1, bool looped = false,
@@ -47,7 +47,6 @@ public:
     void toggleMuted();
     Function<void(double)> onVolumeChange; // gets the volume, or 0 while muted
     // Codes of FlxKey: by default the keys 0, + and -.
-
     List<int> muteKeys{48}, volumeUpKeys{107, 187}, volumeDownKeys{109, 189};
     bool soundTrayEnabled = true;
 

@@ -60,7 +60,7 @@ public:
     void set_borderColor(int color);
     double borderSize() const { return borderSize_; }
     void set_borderSize(double size);
-    double borderQuality = 1; // for an outline: copies of the text per pixel of `borderSize`
+    double borderQuality = 1; // for Outline: rings of 8 copies of the text per pixel of `borderSize`
     FlxPoint shadowOffset{this, 1, 1};
     FlxText* setBorderStyle(FlxTextBorderStyle style, int color = 0, double size = 1, double quality = 1);
 

@@ -14,11 +14,11 @@ struct SaveSlot {
     Record data;
     // The data as text, as this game has last read or written it. Empty if there is no file.
     std::string written;
-    // True if the file can't be read, or if it is damaged and can't be renamed. It is then never overwritten,
-    // so that its data isn't lost.
+    // True if the file can't be read, or if it is damaged and can't be renamed. write() then doesn't
+    // overwrite it, so that its data isn't lost.
     bool isBlocked = false;
-    // A slot is written at most once during a frame. Later changes wait until the frame ends, or longer while
-    // FlxSave::isDelayed is true.
+    // flush() writes a slot at most once during a frame. Later changes wait until the frame ends, or longer
+    // while FlxSave::isDelayed is true.
     enum { Free, Written, Waiting } writeState = Free;
     bool lastAnswer = true;
 
@@ -115,8 +115,7 @@ bool isSame(const Value& a, const Value& b) { return saveText({{"", a}}) == save
 template<class Table> void repeatChanges(const Table& before, const Table& now, const Table& others) {
     now.forEach([&](const auto& key, const Value& value) {
         const Value old = before[key], other = others[key];
-        // A script that reads a missing score sets it to 0. This is no change, so it must not replace a real
-        // score.
+        // Reading a missing score sets it to 0. This is no change, so it must not replace a real score.
         const bool isStart = old.isNull() && value.isNumber() && value.toFloat() == 0;
         if (isSame(value, old) || (isStart && !other.isNull())) return;
         if (value.isMap() && other.isMap())
@@ -171,7 +170,7 @@ bool FlxSave::bind(const std::string& name, const std::string& path) {
 
     static const bool flushesAtExit = std::atexit(flushAll) == 0;
     (void)flushesAtExit;
-    // Ignore letter case, as file names do.
+    // Ignore letter case, as `Files` does.
     std::shared_ptr<SaveSlot>& slot = all.byFile[lowerCase(*file)];
     if (!slot) {
         slot = std::make_shared<SaveSlot>();

@@ -4,6 +4,7 @@
 
 #include "core/Map.h"
 
-// Objects, classes and functions become null. So do values that contain themselves or are nested too deeply.
+// Objects, classes and functions become null. So do references from a value to itself,
+// and values that are nested too deeply.
 std::string saveText(const Record& data);
 Record parseSaveText(std::string_view text);

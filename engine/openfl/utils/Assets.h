@@ -1,4 +1,4 @@
-// The files that the game was shipped with. Files that were added later aren't listed here.
+// The files in `assets/` that the game was shipped with. Files that were added later aren't listed here.
 #pragma once
 
 #include "core/core.h"

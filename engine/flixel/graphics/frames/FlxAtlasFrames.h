@@ -9,8 +9,8 @@ class FlxAtlasFrames final : public FlxFramesCollection {
 public:
     static const Class& classTable();
 
-    // The picture is a graphic, bitmap or asset id. The description is XML with a <SubTexture> for each
-    // frame.
+    // The picture is a graphic, a bitmap or the path of a file. The description is XML with a <SubTexture>
+    // for each frame.
     static Ref<FlxAtlasFrames> fromSparrow(const Value& picture, const std::string& description);
     // With `useFrameDuration`, each frame is shown for as long as the description says.
     static Ref<FlxAtlasFrames> fromTexturePackerJson(const Value& picture, const std::string& description,

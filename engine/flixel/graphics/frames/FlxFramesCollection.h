@@ -1,4 +1,4 @@
-// The frames of one or more sprite sheets, in the order of their files.
+// The frames of one or more sprite sheets, in the order in which they were added.
 #pragma once
 
 #include "flixel/graphics/frames/FlxFrame.h"

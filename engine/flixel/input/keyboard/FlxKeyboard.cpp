@@ -16,7 +16,7 @@ void FlxButtonList::init(const ButtonStates* states, int state, Lookup lookup) {
 }
 
 bool FlxButtonList::readMember(std::string_view name, Value& value) const {
-    // Accept only names in upper case: lookup_() ignores letter case, but names of members don't.
+    // Accept only names in upper case. FlxKey::fromString() alone would accept any letter case.
     const std::optional<int> button = name == upperCase(name) ? lookup_(name) : std::nullopt;
     if (button) value = states_->is(*button, state_);
     return bool(button);

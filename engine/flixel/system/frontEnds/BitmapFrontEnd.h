@@ -12,8 +12,8 @@ public:
     // Adds a graphic or a bitmap to the cache. Without `unique`, returns the cached graphic with this key if
     // there is one.
     Ref<FlxGraphic> add(Value picture, bool unique = false, std::optional<std::string> key = {});
-    // Returns the graphic for a picture, which may be a graphic, a bitmap or an asset id. Returns null for
-    // null and if the picture is missing.
+    // Returns the graphic for a picture, which may be a graphic, a bitmap or the path of a file. Returns null
+    // for null and if the picture is missing.
     Ref<FlxGraphic> load(const Value& picture, bool unique = false, std::optional<std::string> key = {});
     Ref<FlxGraphic> create(int width, int height, int color, bool unique = false,
                            std::optional<std::string> key = {});

@@ -8,7 +8,7 @@ public:
     static const Class& classTable();
 
     CameraList list;
-    // These cameras draw all objects that have no cameras of their own.
+    // These cameras draw an object, unless the object or its group has cameras of its own.
     const CameraList& defaults() const { return defaults_; }
     // If the camera is already in the list, this only changes whether it is a default one.
     Ref<FlxCamera> add(Ref<FlxCamera> camera, bool defaultDrawTarget = true);

@@ -8,7 +8,7 @@ public:
     void show(double volume);
     void update(double elapsed);
     bool visible() const { return left_ > 0; }
-    // Draws the overlay on top of everything in the window.
+    // Draws the overlay at the top of the window, over the game.
     void draw(const Target& window);
 
 private:
