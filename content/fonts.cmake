@@ -19,7 +19,7 @@ function(add_font file name package source)
 endfunction()
 
 # With a WIDTH of 0.602, long help texts fit on the screen, and the two scrolling texts in the main menu follow
-# each other without a gap.
+# each other closely but don't overlap.
 add_font(vcr.ttf "Pier Mono" fonts-fantasque-sans FantasqueSansMono-Bold.ttf 0.82 0.24 0.602)
 add_font(vcr-Italic.ttf "Pier Mono" fonts-fantasque-sans FantasqueSansMono-BoldItalic.ttf 0.82 0.24 0.602)
 add_font(pixel-latin.ttf "Pier Pixel" fonts-dotgothic16 DotGothic16-Regular.ttf)

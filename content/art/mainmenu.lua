@@ -143,7 +143,7 @@ plank:rectangle(0, 608, 1280, 8)
 plank:fill(mix(palette.deep, palette.ink, 0.5))
 save(FOLDER .. "b_border", plank)
 
--- Buttons are panels; the one under the mouse lights up.
+-- Buttons are panels; the one that is chosen with the mouse or the keys lights up.
 local function button(name, width, height, lines, colour, unit)
     for _, hover in ipairs { false, true } do
         local c = canvas(width, height)

@@ -23,7 +23,7 @@ local LANES = {
     { name = "up", note = "green", angle = 90 }, { name = "right", note = "red", angle = 180 },
 }
 
--- Every shape points to the left and reaches at most 76 pixels from (0, 0) to each side. It is then turned by
+-- Every shape points to the left and reaches at most 80 pixels from (0, 0) to each side. It is then turned by
 -- `turn`, the angle of the lane, but the light always comes from above.
 
 -- Draws a shape with its rim, lit from above.
@@ -154,7 +154,8 @@ end
 skin("NOTE_assets", sail)
 skin("NOTE_assets-buoys", buoy)
 
--- For the page where players choose the colours of notes: three grey notes, with a bright body, mark and rim.
+-- For the page where players choose the colours of notes: three grey notes. The body is bright in the
+-- first, the mark in the second, and the rim in the third.
 local lit = canvas(480, 160)
 for i, part in ipairs { "body", "mark", "rim" } do
     local greys = { body = 0.45, mark = 0.6, rim = 0.2 }

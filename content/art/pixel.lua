@@ -89,7 +89,8 @@ for lane = 0, 3 do
 end
 save("images/pixelUI/noteSkins/NOTE_assetsENDS", holds)
 
--- For the page where players choose the colours of notes: three grey notes, with a bright body, mark and rim.
+-- For the page where players choose the colours of notes: three grey notes. The body is bright in the
+-- first, the mark in the second, and the rim in the third.
 local lit = canvas(51, 17)
 for part = 0, 2 do
     local colours = { r = { 0.45, 0.45, 0.45 }, g = { 0.6, 0.6, 0.6 }, ["#"] = { 0.2, 0.2, 0.2 } }

@@ -26,7 +26,7 @@ local function back()
     harbour.sea(c, width, horizon, deck + 30, dusk)
     harbour.shore(c, width, horizon, 19, dusk, 5)
     harbour.glints(c, width, horizon, deck, dusk, 90, nil, 3)
-    -- The lamp above the band, and its light.
+    -- The lanterns above the band, and their light.
     c:path(shapes.circle(985, 330, 520))
     c:fill { radial = { 985, 330, 520 }, { 0, fade(palette.lamp, 0.3) }, { 0.5, fade(palette.lamp, 0.1) },
         { 1, fade(palette.lamp, 0) } }

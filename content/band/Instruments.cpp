@@ -229,7 +229,7 @@ Samples splash(const Stroke& stroke) { // a cymbal made of spray
     });
 }
 
-// Strings and reeds
+// Strings, winds and a bell
 
 Samples tub(const Stroke& stroke) {
     double phase = 0;
@@ -377,7 +377,7 @@ struct Throat {
     double size;     ///< a smaller throat makes all vowels higher
     double reed;     ///< hertz; higher overtones of the vocal cords are damped
     double slide;    ///< after a breath, how many semitones too low a tone starts
-    double slideFor; ///< seconds until the tone reaches its pitch
+    double slideFor; ///< seconds after which a third of the slide is left
     double depth;    ///< loudness of the fundamental
 };
 

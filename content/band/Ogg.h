@@ -4,5 +4,5 @@
 
 struct Sound;
 
-/// Write a recording as Ogg Vorbis. The same sound gives the same bytes.
+/// Write a sound as an Ogg Vorbis file. The same sound gives the same bytes.
 void writeOgg(const Sound& sound, const std::string& file);

@@ -57,8 +57,8 @@ struct ScoreError : std::runtime_error {
 ///     event 39.1 Hey! | bf | 0.6    in bar 39, on beat 1: the event's name and its two values
 ///
 /// Each character is a step, and each word a bar. "-" holds a tone, and "." is silence. X, x and o are loud,
-/// medium and soft. " # " begins a comment. A line "backwards" reverses every melody. A line "mode" lists the
-/// notes that replace those of the scale, in the same order.
+/// medium and soft. " # " begins a comment. A line "backwards" reverses every melody and the chords in each
+/// line of the form. A line "mode" lists the notes that replace those of the scale, in the same order.
 class Score {
 public:
     static constexpr int stepsPerBar = 16;

@@ -21,7 +21,7 @@ struct Sound {
     void fadeOut(double seconds);
 
     double peak() const;
-    double loudness() const; ///< of the loud passages, as people hear them; 1 for a sine at full level
+    double loudness() const; ///< of the loud passages, as people hear them; 1 for a 300 Hz sine at full level
 
     Samples left, right;
 };
@@ -39,8 +39,8 @@ void brighten(Sound& sound, double hertz, double decibels);
 /// Make a sound softer while any of the sounds in `under` is heard.
 void duck(Sound& sound, const std::vector<const Sound*>& under);
 
-/// Bend all peaks so that they stay below the ceiling. Unlike `limit`, this doesn't turn down the other
-/// instruments that play at the same time.
+/// Clip all peaks softly, so that they stay below the ceiling. Unlike `limit`, this doesn't turn down the
+/// other instruments that play at the same time.
 void roundPeaks(Sound& sound, double ceiling);
 
 /// Turn all tracks down by the same amount for a moment wherever their sum would exceed the ceiling.

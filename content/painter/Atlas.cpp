@@ -107,7 +107,7 @@ void Atlas::save(const std::string& path) {
     int width = 0, height = 0;
     for (int tryWidth = (widest + 63) / 64 * 64; tryWidth <= MaxSide; tryWidth += 64) {
         const int tryHeight = pack(tryWidth);
-        // Prefer a small area, and sides of at most 2048 pixels, because some graphics cards limit each side.
+        // Prefer a small area, and sides of at most 2048 pixels, the limit of some graphics cards.
         const auto cost = [](int w, int h) { return static_cast<double>(w) * h * std::max({w, h, 2048}); };
         if (width == 0 || cost(tryWidth, tryHeight) < cost(width, height))
             width = tryWidth, height = tryHeight;

@@ -24,8 +24,8 @@ private:
     struct Frame {
         std::string name;
         size_t piece;
-        int left, top;     // the transparent borders that were cut off
-        int width, height; // including these borders
+        int left, top;     // widths of the transparent borders that were cut off there
+        int width, height; // before the borders were cut off
     };
 
     std::vector<Piece> pieces;

@@ -75,7 +75,7 @@ local function arm(x, y, handX, handY, side)
     end
 end
 
--- A moustache of foam whose hairs are the bars of a railing. `lift` raises its ends.
+-- A white moustache whose hairs look like the bars of a railing. `lift` raises its ends.
 local function moustache(add, p)
     local lift = p.lift or 0
     for _, side in ipairs { -1, 1 } do

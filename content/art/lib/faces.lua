@@ -3,10 +3,10 @@
 --
 -- A pose can have these values (defaults in brackets):
 --   eyes    "open", "shut", "happy" or "wince" ("open")
---   lx, ly  where the pupils look, -1 to 1 from the middle to the edge
+--   lx, ly  where the pupils are: -1 is the left or upper edge of the eye, 0 the middle, 1 the right or lower edge
 --   lid     how far the upper lids are closed, from 0 to 1
 --   slant   the slope of the lids: angry above 0, worried below
---   mouth   a name in the list MOUTHS
+--   mouth   a name in the list MOUTHS ("smile")
 --   open    how far the mouth is open (1)
 local palette = require "palette"
 local shapes = require "shapes"
@@ -84,8 +84,8 @@ function faces.brow(add, x, y, width, angle, side, thickness)
         { bare = true })
 end
 
--- Mouths, about 100 pixels wide and centred on (0, 0). Each is a line, or a hole with teeth and a tongue. `o`
--- is how far the mouth is open.
+-- Mouths, 50 to 120 pixels wide and centred on (0, 0). Each is a line, or a hole with a tongue and sometimes
+-- teeth. `o` is how far the mouth is open.
 local MOUTHS = {
     smile = function() return { line = shapes.rope({ -34, -8, 0, 10, 34, -10 }, 12) } end,
     flat = function() return { line = shapes.rope({ -26, 0, 0, 2, 26, -2 }, 12) } end,

@@ -12,7 +12,7 @@
 --   dib:animate(frames, "BF idle dance", 12, { { 0, {} }, { 5, up }, { 11, {} } })
 --   saveAtlas("images/characters/BOYFRIEND", frames)
 --
--- Parts are painted in the order of the list, each at its place in the figure at rest. A part turns around
+-- Parts are painted in the order of the list. Their coordinates are those of the figure at rest. A part turns around
 -- its pivot, and it moves with the part that it is `on`. All parts move with "root", whose pivot is the
 -- middle of the frame's lower edge.
 --
@@ -61,7 +61,7 @@ function figure:usual(name)
 end
 
 -- Returns the pose between a (t = 0) and b (t = 1); t can also be below 0 or above 1. Values that aren't numbers are
--- taken from b if t is above 0, and otherwise from a.
+-- taken from b if t is above 0 and b has them, and otherwise from a.
 function figure:mix(a, b, t)
     local pose = {}
     for _, source in ipairs { a, b } do

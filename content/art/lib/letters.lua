@@ -1,5 +1,5 @@
--- The game's own letters. Each consists of strokes on a grid of 4 × 6 units. A round brush draws them, so
--- that they look like rope.
+-- The game's own letters. Each consists of strokes on a grid, on which capitals are 6 units high and about 4 wide.
+-- A round brush draws them, so that they look like rope.
 --
 --   letters.draw(c, "READY", 380, 60, { unit = 20, brush = 40, rim = 10, align = 0.5, fill = palette.foam })
 local palette = require "palette"
@@ -8,8 +8,8 @@ local letters = {}
 
 -- Points are x,y from the upper left; the baseline is at y = 6. The line makes a wide bend near a point with
 -- "~", and a sharp corner at any other point. "o" closes a stroke, and ";" begins the next one. Small letters
--- reach from y = 1.75 to 6. Crossbars begin a little inside the letter. Otherwise, they could stick out of the
--- stem, because points can wobble.
+-- without a stem or tail reach from y = 1.75 to 6. Crossbars begin a little inside the letter. Otherwise, they could
+-- stick out of the stem, because points can wobble.
 local STROKES = {
     A = "0,6 0.25,2.2 ~0.5,-0.3 ~3.5,-0.3 3.75,2.2 4,6; 0.35,3.9 3.65,3.9",
     B = "0,0 2,0 ~3.7,0 ~3.7,2.9 1.9,2.9 2.2,2.9 ~4,2.9 ~4,6 2,6 0,6 o; 0.25,2.9 2,2.9",
@@ -241,7 +241,7 @@ local function line(points, closed)
     return shape
 end
 
--- Returns a generator of random numbers that depend only on the seed, so that a letter looks the same
+-- Returns a generator of random numbers that depend only on the seed, so that a text looks the same
 -- whatever was drawn before it.
 local function random(seed)
     local state = seed * 7919 + 17
@@ -284,7 +284,7 @@ function letters.width(text, style)
     return width
 end
 
--- Draws a text, with the upper end of capitals at y. The style can also have these paints (defaults in
+-- Draws a text. Capitals begin half the brush above y. The style can also have these paints (defaults in
 -- brackets):
 --   fill    for the letters (foam)
 --   ink     for the outline (ink)

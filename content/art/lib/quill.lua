@@ -17,7 +17,7 @@ local function leg(x)
 end
 
 return figure {
-    width = 350, height = 330, scale = 1.5, rim = 5, -- room for the beak when he nods
+    width = 350, height = 330, scale = 1.5, rim = 5, -- the width leaves room for the beak when he nods
     { "legBack", pivot = { 184, 320 }, paint = leg(186) },
     { "legFront", front = true, pivot = { 144, 320 }, paint = leg(144) },
     { "body", front = true, pivot = { 160, 280 }, paint = function(add, p)

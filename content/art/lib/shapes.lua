@@ -208,8 +208,8 @@ function shapes.outline(c, shape, paint, rim)
 end
 
 -- Draws the shape in its colour, with a darker patch at the lower left and a lighter one at the upper right. The
--- darker patch is `depth` pixels wide, the lighter one about half as wide. To shade another path than the
--- shape's, pass a function draw(dx, dy) that adds this path, moved by (dx, dy).
+-- darker patch is `depth` pixels wide, the lighter one about half as wide. Lines only get a darker edge. To shade
+-- another path than the shape's, pass a function draw(dx, dy) that adds this path, moved by (dx, dy).
 function shapes.shade(c, shape, colour, depth, dark, light, draw)
     draw = draw or function(dx, dy)
         c:save()
