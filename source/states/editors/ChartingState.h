@@ -53,7 +53,8 @@ public:
 
     // Song position, snap and view.
     int curSec = 0;
-    int curQuant() const { return curQuant_; } // snap points per four beats
+    // Snap points per four beats. The mouse has `curZoom` times as many.
+    int curQuant() const { return curQuant_; }
     void set_curQuant(int quant);
     double curZoom = 1;
     List<double> zoomList{0.25, 0.5, 1., 2., 3., 4., 6., 8., 12., 16., 24.};
@@ -114,7 +115,7 @@ public:
     bool vortexEnabled = false;
     int autoSaveCap = 2;     // minutes between backups; 0: no backups
     int backupLimit = 10;    // backups to keep; 0: all
-    double autoSaveTime = 0; // minutes since the last backup
+    double autoSaveTime = 0; // minutes that count towards the next backup
 
     // Panels.
     Ref<KelvoUIBox> mainBox, infoBox, upperBox;
@@ -169,7 +170,7 @@ public:
     // Rows are steps from the start of the song.
     double rowAt(double time) const;
     double timeAt(double row) const;
-    void loadSection(std::optional<int> section = {}); // goes to that section, or refreshes the current one
+    void loadSection(std::optional<int> section = {}); // shows that section, or refreshes the current one
 
     // Create the sprite for a chart entry without adding it to the song. `section` is the one that the note
     // belongs to, by default the current section.
@@ -376,8 +377,8 @@ private:
     // that file.
     static std::string savedMessage(const char* what, const std::string& path);
     void showDialogError(const std::string& what = "Error:");
-    // askBeforeExit() and askBeforeLoss() only ask if work would be lost. ask() always asks, unless
-    // `ignoreProgressCheckBox` is checked.
+    // askBeforeExit() asks only if unsaved changes can't be backed up, askBeforeLoss() if there are any, and
+    // ask() always. `ignoreProgressCheckBox` turns these questions off: see mayIgnoreLoss().
     void askBeforeExit(const Function<void()>& leave);
     void askBeforeLoss(const std::string& question, const Function<void()>& act);
     void ask(const std::string& question, const Function<void()>& act);

@@ -114,7 +114,7 @@ void ChartingState::loadAutosave(const std::string& name) {
     chart.remove("__original_path");
     convertOldFormat(chart);
     // An old autosave is needed again if the user discards unsaved changes in order to open it. While
-    // `ignoreProgressCheckBox` is checked, those changes are backed up first, so nothing is discarded.
+    // `ignoreProgressCheckBox` is checked, the changes count as kept: their autosave isn't marked as old.
     const bool isPreferred = backupText() != kept_.opened && !ignoreProgressCheckBox->checked();
     askBeforeLoss(Prompt::lossWarning, [=, this] {
         ChartBackups::markNeeded(name, text);

@@ -1,4 +1,4 @@
-// What scripts and test scenarios can use of the chart editor, and its list of keys.
+// What scripts and test scenarios can use of the chart editor, and the keys for its lanes.
 #include "backend/ui/KelvoUIBox.h"
 #include "backend/ui/KelvoUIButton.h"
 #include "backend/ui/KelvoUICheckBox.h"

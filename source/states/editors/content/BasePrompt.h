@@ -1,4 +1,4 @@
-// A dark box with a title over an editor, which callers fill with widgets. Escape closes it.
+// A dark box with a title, shown over an editor. Callers fill it with widgets. Escape closes it.
 #pragma once
 
 #include "backend/MusicBeatSubstate.h"
@@ -22,7 +22,7 @@ public:
     Updater onUpdate;
     Ref<FlxSprite> bg;
     Ref<FlxText> titleText;
-    double _blockInput = 0.1; // seconds until keys and buttons work
+    double _blockInput = 0.1; // seconds until ESCAPE and the buttons of addButton() work
 
     // Adds a button, `distance` pixels to the right of the box's middle. It is placed near the bottom of a
     // box of the default height. Move the button if the box is higher.

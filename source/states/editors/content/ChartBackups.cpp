@@ -53,8 +53,8 @@ struct FolderLock {
 };
 
 // Returns a name for a new backup. Its time is later than the last backup's, even if several backups are
-// written within a second or the clock was set back. Skips names that are taken, because other charts may
-// have the same file name.
+// written within a second or the clock was set back. Skips names that are taken, perhaps by a second running
+// game.
 std::string newName(const std::string& chartPath) {
     static std::time_t time = 0;
     for (time = std::max(std::time(nullptr), time + 1);; ++time) {

@@ -13,5 +13,5 @@ public:
                   List<Ref<FileFilter>> typeFilter = nullptr);
     void saveFileDialog_onSelect(std::string path) override;
 
-    std::optional<std::string> _trackSavedPath; // the path of the last saved file
+    std::optional<std::string> _trackSavedPath; // the file that was last chosen for saving
 };

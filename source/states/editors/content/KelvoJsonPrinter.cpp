@@ -55,7 +55,7 @@ void KelvoJsonPrinter::fieldsStringEx(const Value& value, const List<std::string
         const Value field = value.get(name);
         if (field.isFunction()) continue;
         if (!std::exchange(isFirst, false)) buf += isCompact ? ", " : ",";
-        // In a map, the first member that is a list, record or map gets a line of its own, and so do all
+        // Even in a map on a single line, a member that is a map gets a line of its own, and so do all
         // members after it.
         if (fromMap && (field.isMap() || isContainer(field))) breaksLines = true;
         if (breaksLines) breakLine();

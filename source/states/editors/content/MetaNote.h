@@ -15,7 +15,7 @@ public:
     bool isEvent = false;
     List<Value> songData{nullptr}; // the entry in the chart
     double chartY = 0;             // where its cell begins on the strip, in pixels
-    int chartNoteData = 0;         // the lane, 0 to 7
+    int chartNoteData = 0;         // the lane, 0 to 7; -1 for events
     bool isMarked = false;         // highlighted as selected
 
     // These functions also change the entry in the chart. The length of a hold snaps to half steps.

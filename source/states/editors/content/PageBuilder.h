@@ -1,6 +1,6 @@
-// Adds widgets to the page of a panel's tab. Positions are relative to the page's corner. A label is placed
-// above its widget; an empty label is left out. Callbacks get the new value after the user has changed it.
-// Add menus last, and the lowest menu first, because an open list only covers what was added before it.
+// Adds widgets to a page, such as that of a panel's tab. Positions are relative to the page's corner. A label
+// is placed above its widget; an empty label is left out. Callbacks get the new value after the user has
+// changed it.
 #pragma once
 
 #include "flixel/group/FlxSpriteGroup.h"
