@@ -69,7 +69,7 @@ void addEvents(const Chart& chart, const Values& events) {
 }
 
 // Creates the entry for a change of tempo. Throws if the tempo is impossible, because all later times would
-// be infinite.
+// be wrong.
 Record timeChange(double time, const Value& bpm) {
     if (!Conductor::isTempo(bpm.toFloat())) throw Error("The chart has an impossible tempo: " + bpm.toText());
     return {{"t", time}, {"bpm", bpm}};

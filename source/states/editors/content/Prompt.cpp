@@ -33,8 +33,8 @@ void Prompt::promptCreate(Ref<BasePrompt>) {
 }
 
 void Prompt::accept() {
-    // Closes the question at the end of this function, even if yesFunction() throws. Not earlier, because
-    // yesFunction() may open another question or leave the screen.
+    // Closes the question at the end of this function, even if yesFunction() throws. If yesFunction() has
+    // opened another question, that one stays open.
     const struct Closing {
         Prompt& prompt;
         ~Closing() { prompt.BasePrompt::close(); }
