@@ -258,7 +258,8 @@ void Files::rename(std::string_view from, std::string_view to) {
     // When only the letter case changes, pathToWrite() finds the old file. Use the new name as it was given.
     std::string place = pathToWrite(to);
     if (place == old)
-        place = place.substr(0, place.rfind('/') + 1) + std::filesystem::path(to).filename().string();
+        place = place.substr(0, place.rfind('/') + 1) +
+                std::filesystem::path(withSlashes(to)).filename().string();
     if (::rename(old.c_str(), place.c_str()) != 0) fail("rename", from, errno);
 }
 
