@@ -6,8 +6,6 @@
 #include <future>
 #include <sys/resource.h>
 
-std::vector<std::string> Vlc::options;
-
 namespace {
 // The destructor of `loading` waits for the loading thread when the program ends. Define it after all other
 // static variables: then it's destroyed first, while everything that the thread needs still exists.
@@ -60,10 +58,9 @@ bool Vlc::load() {
     if (found) {
         // --no-lua: VLC's scripts need another version of Lua than the game's and would crash with it.
         // --no-sub-autodetect-file: VLC would show subtitles from files beside the film.
-        std::vector<const char*> arguments = {"--no-lua", "--quiet", "--no-xlib", "--no-video-title-show",
-                                              "--no-sub-autodetect-file"};
-        for (const std::string& option : options) arguments.push_back(option.c_str());
-        instance = create(int(arguments.size()), arguments.data());
+        const char* const options[] = {"--no-lua", "--quiet", "--no-xlib", "--no-video-title-show",
+                                       "--no-sub-autodetect-file"};
+        instance = create(int(std::size(options)), options);
     }
     if (!instance) traceWarning("Videos can't be played: install the packages libvlc5 and vlc-plugin-base");
     return instance;

@@ -2,8 +2,6 @@
 // because loading takes a third of a second. The game also runs without it.
 #pragma once
 
-#include <string>
-#include <vector>
 #include <vlc/vlc.h>
 
 struct Vlc {
@@ -11,8 +9,6 @@ struct Vlc {
     static void start();
     // Waits until the library is loaded. Null when it's missing or broken, which is logged.
     static const Vlc* get();
-
-    static std::vector<std::string> options; // for the whole library; set them before it's loaded
 
     libvlc_instance_t* instance = nullptr;
 

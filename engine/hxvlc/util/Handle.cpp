@@ -10,8 +10,7 @@ const Class& Handle::classTable() {
     return table;
 }
 
-void Handle::init(const List<std::string>& options) {
-    if (options) Vlc::options.assign(options.begin(), options.end());
+void Handle::init(const List<std::string>& /*options*/) {
     // Virtual time is for tests. Few of them show a film, so the library is loaded only when a test needs it.
     if (!Clock::isVirtual()) Vlc::start();
 }

@@ -5,6 +5,6 @@
 
 struct Handle {
     static const Class& classTable();
-    // `options` are for the whole library. They have no effect once it's loaded.
+    // `options` are ignored: the game starts loading the library before any script runs.
     static void init(const List<std::string>& options = nullptr);
 };
