@@ -84,7 +84,7 @@ void Main::setupGame() {
     FlxG::mouse->useSystemCursor = true;
     FlxG::fixedTimestep = false;
     FlxG::game->focusLostFramerate = 60;
-    FlxG::signals->postStateSwitch.add(&guardEdits);
+    FlxG::signals->postStateSwitch.add(&guardUnsavedEdits);
     FlxG::keys->preventDefaultKeys = {FlxKey::TAB};
     Lib::current->loaderInfo->uncaughtErrorEvents->addEventListener("uncaughtError",
                                                                     bound(this, &Main::onCrash));

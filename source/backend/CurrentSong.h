@@ -10,10 +10,10 @@ class FlxObject;
 struct CurrentSong {
     static inline Record SONG{nullptr}; // the chart; null when none is loaded
     static Chart chart() { return Chart(SONG); }
-    // putSkinsAside() removes the note skins from the chart, so that the options show the skins that the
-    // player has chosen. bringSkinsBack() restores them before the chart is edited.
-    static void putSkinsAside();
-    static void bringSkinsBack();
+    // Without the chart's note skins, the options show those that the player has chosen. They are restored
+    // before the chart is edited.
+    static void removeChartSkins();
+    static void restoreChartSkins();
 
     static inline std::string curStage;
     static inline Record metadata{nullptr}; // null when the song has none
@@ -36,7 +36,7 @@ struct CurrentSong {
     static inline bool changedDifficulty = false; // practice mode or botplay was changed in the pause menu
 
     // Resets the death counter and other values that are kept while the player retries the same song.
-    static void endTries();
+    static void resetRetryState();
     static inline int deathCounter = 0;
     static inline bool seenCutscene = false;
     static inline double startOnTime = 0;     // milliseconds

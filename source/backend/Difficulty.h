@@ -21,9 +21,9 @@ public:
     // Returns the index of the difficulty for a song if the player doesn't choose one: the second difficulty
     // or, if it has no chart, the last one that has a chart. An index past the end of the list means the
     // chart without a suffix.
-    static int usualFor(const std::string& song);
-    // Like usualFor(), but for a song of a story, where the chart without a suffix is preferred. Also sets
-    // `list`, because the index refers to it.
+    static int defaultIndexFor(const std::string& song);
+    // Like defaultIndexFor(), but for a song of a story, where the chart without a suffix is preferred. Also
+    // sets `list`, because the index refers to it.
     static int chooseForStory(const std::string& song);
     static std::string getDefault() { return defaultDifficulty; }
 

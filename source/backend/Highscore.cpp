@@ -28,7 +28,7 @@ const Class& Highscore::classTable() {
 }
 
 namespace {
-void take(Map& scores, const Value& stored) {
+void replaceScores(Map& scores, const Value& stored) {
     if (!stored.isMap()) return;
     scores = {};
     stored.to<Map>().forEach([&](const Value& key, const Value& value) {
@@ -53,16 +53,16 @@ void put(const Map& scores, const char* field, const std::string& key, const Val
 }
 }
 
-void Highscore::set_weekScores(const Value& scores) { take(weekScores_, scores); }
-void Highscore::set_songScores(const Value& scores) { take(songScores_, scores); }
-void Highscore::set_songRating(const Value& ratings) { take(songRating_, ratings); }
+void Highscore::set_weekScores(const Value& scores) { replaceScores(weekScores_, scores); }
+void Highscore::set_songScores(const Value& scores) { replaceScores(songScores_, scores); }
+void Highscore::set_songRating(const Value& ratings) { replaceScores(songRating_, ratings); }
 
 void Highscore::load() {
     if (!FlxG::save || !FlxG::save->data) return;
     const Record& saved = FlxG::save->data;
-    take(weekScores_, saved["weekScores"]);
-    take(songScores_, saved["songScores"]);
-    take(songRating_, saved["songRating"]);
+    replaceScores(weekScores_, saved["weekScores"]);
+    replaceScores(songScores_, saved["songScores"]);
+    replaceScores(songRating_, saved["songRating"]);
 }
 
 std::string Highscore::formatSong(const std::string& song, int difficulty) {

@@ -41,12 +41,12 @@ std::unordered_set<std::string> withExclusions(const auto& assets) {
 
 // If the setting `cacheOnGPU` is on, frees the copy in main memory, so that the picture is only on the
 // graphics card.
-void storeByOption(const Ref<BitmapData>& bitmap) {
+void applyCacheOnGPU(const Ref<BitmapData>& bitmap) {
     if (ClientPrefs::data->cacheOnGPU && bitmap->readable()) bitmap->disposeImage();
 }
 
 Ref<FlxGraphic> track(const Ref<BitmapData>& bitmap, const std::string& key, bool allowGPU) {
-    if (allowGPU) storeByOption(bitmap);
+    if (allowGPU) applyCacheOnGPU(bitmap);
     if (const auto old = FlxG::bitmap->get(key); old && old->bitmap() != bitmap) FlxG::bitmap->remove(old);
     const auto graphic = FlxGraphic::fromBitmapData(bitmap, false, key);
     graphic->persist = true;
@@ -132,14 +132,15 @@ Ref<FlxGraphic> LoadedAssets::keepGraphic(const Ref<BitmapData>& bitmap, const s
     return track(bitmap, key, allowGPU);
 }
 
-bool LoadedAssets::keepForNext(const std::string& key, const Source& source) {
+bool LoadedAssets::keepForNextScreen(const std::string& key, const Source& source) {
     if (!trackedFrom(source.path, key) || origins().at(key) != source) return false;
     localTrackedAssets.push(key);
     preloaded.push_back(key);
     return true;
 }
 
-void LoadedAssets::keepForNext(const std::string& key, const Source& source, const Ref<BitmapData>& bitmap) {
+void LoadedAssets::keepForNextScreen(const std::string& key, const Source& source,
+                                     const Ref<BitmapData>& bitmap) {
     track(bitmap, key, true)->texture(); // upload it now, not in the first frame that shows it
     origins().insert_or_assign(key, source);
     preloaded.push_back(key);
@@ -225,7 +226,7 @@ void LoadedAssets::clearStoredMemory() {
         if (origin != origins().end() && origin->second != Source(origin->second.path))
             untrack(key.toText());
         else if (graphic && graphic->bitmap())
-            storeByOption(graphic->bitmap());
+            applyCacheOnGPU(graphic->bitmap());
     }
     localTrackedAssets = List<std::string>(std::exchange(preloaded, {}));
     Assets::cache->clear("songs");

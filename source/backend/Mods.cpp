@@ -51,7 +51,7 @@ std::optional<std::string> spelling(const List<std::string>& folders, const std:
 
 // Whether a missing mod is a symbolic link. Its target may be on a disk that isn't connected now, so the mod
 // keeps its place in the list.
-bool isLostLink(const std::string& folder) {
+bool isBrokenLink(const std::string& folder) {
     std::error_code error;
     return folder.find('/') == folder.npos && std::filesystem::is_symlink("tweaks/" + folder, error);
 }
@@ -191,7 +191,7 @@ void Mods::updateModList() {
     for (const Line& line : linesOf(old)) {
         if (const auto folder = spelling(folders, line.folder))
             add(*folder, line.isEnabled);
-        else if (isLostLink(line.folder))
+        else if (isBrokenLink(line.folder))
             add(line.folder, line.isEnabled);
     }
     const bool isForeign = text.empty() && !CoolUtil::trim(old).empty() && old.find("|0") == old.npos &&

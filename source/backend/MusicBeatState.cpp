@@ -96,7 +96,7 @@ Ref<KelvoCamera> MusicBeatState::initKelvoCamera() {
     return camera;
 }
 
-void MusicBeatState::keepShape() {
+void MusicBeatState::letterbox() {
     if (!_kelvoCameraInitialized) initKelvoCamera();
     FlxG::camera->setPosition((FlxG::width - artWidth) / 2, (FlxG::height - artHeight) / 2);
     FlxG::camera->setSize(artWidth, artHeight);

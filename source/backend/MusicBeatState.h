@@ -38,7 +38,7 @@ public:
     bool _kelvoCameraInitialized = false;
     // For screens that are designed for 1280 × 720 pixels: shows the screen at this size, in the middle of
     // the game, even if the game has another size.
-    void keepShape();
+    void letterbox();
     static constexpr int artWidth = 1280, artHeight = 720;
 
     void create() override;

@@ -63,7 +63,7 @@ Value NoteTypesConfig::interpretValue(const std::string& text) {
 
 namespace {
 // Reads a member of an object or an entry of a map. Throws if `object` is null.
-Value heldBy(const Value& object, const std::string& name) {
+Value readMember(const Value& object, const std::string& name) {
     if (object.isNull()) throw Error("Null has no field \"" + name + "\"");
     return object.isMap() ? object.at(name) : object.get(name);
 }
@@ -73,12 +73,12 @@ Value NoteTypesConfig::propCheckArray(const Value& object, const std::string& na
                                       const Value& value) {
     const std::size_t bracket = name.find('[');
     if (bracket == name.npos) {
-        if (!writes) return heldBy(object, name);
+        if (!writes) return readMember(object, name);
         if (object.isNull()) throw Error("Null has no field \"" + name + "\"");
         object.isMap() ? object.put(name, value) : object.set(name, value);
         return value;
     }
-    Value element = heldBy(object, name.substr(0, bracket));
+    Value element = readMember(object, name.substr(0, bracket));
     const List<std::string> indexes = trimmedParts(name.substr(bracket + 1), "[");
     for (std::size_t i = 0; i < indexes.size(); ++i) {
         const std::string digits = indexes[std::ptrdiff_t(i)];

@@ -19,12 +19,12 @@
 Paths::Folder Paths::currentLevel;
 
 namespace {
-bool climbs(const std::string& path) { return path.find("..") != path.npos; }
+bool hasParentStep(const std::string& path) { return path.find("..") != path.npos; }
 
 // Resolves each ".." in a path. If the result is outside "assets/" and "tweaks/", returns a path that doesn't
 // exist. Links aren't followed, so authors can still link mods from elsewhere.
 std::string contained(const std::string& path) {
-    if (!climbs(path)) return path;
+    if (!hasParentStep(path)) return path;
     const std::string place = Files::resolveInside("", path).value_or("") + (path.ends_with('/') ? "/" : "");
     return place.starts_with("assets/") || place.starts_with("tweaks/") ? place : "assets/outside";
 }
@@ -32,7 +32,7 @@ std::string contained(const std::string& path) {
 // Returns the path of the first copy in a mod, or else of a copy directly in "tweaks/". Nothing if neither
 // exists.
 std::optional<std::string> inMods(const std::string& key) {
-    if (climbs(key)) {
+    if (hasParentStep(key)) {
         TweakFolders::check();
         for (const std::string& mod : TweakFolders::list)
             if (const auto path = contained("tweaks/" + mod + "/" + key); Files::exists(path)) return path;

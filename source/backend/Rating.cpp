@@ -33,7 +33,7 @@ List<Ref<Rating>> Rating::loadDefault() {
         int score;
         bool noteSplash;
     };
-    // Keep this order: PlayState::classifyRun uses the indices.
+    // Keep this order: PlayState::updateRatingFC uses the indices.
     constexpr Entry entries[] = {{"epic", 1, 500, true},
                                  {"sick", 0.9825, 350, true},
                                  {"good", 0.67, 200, false},

@@ -41,7 +41,7 @@ private:
     };
     void forget() {
         root_ = {"", path_, true};
-        lostLinks_.clear();
+        brokenLinks_.clear();
     }
     void list(Entry& folder);
     Entry* find(Entry& folder, const Part& part);
@@ -50,8 +50,8 @@ private:
     const std::string path_;
     Entry root_;
     // links without a target; the system doesn't report when the target is back
-    std::vector<std::string> lostLinks_;
-    int notices_ = -1;
-    std::uint64_t device_ = 0, number_ = 0; // identify the folder on the disk, to notice when it was replaced
-    bool isBlind_ = false; // the system can't report changes, so every refresh() drops the listings
+    std::vector<std::string> brokenLinks_;
+    int inotify_ = -1;
+    std::uint64_t device_ = 0, inode_ = 0; // identify the folder on the disk, to notice when it was replaced
+    bool isUnwatched_ = false; // the system can't report changes, so every refresh() drops the listings
 };

@@ -38,7 +38,7 @@ bool isVisible(const WeekData& week, bool isStoryMode) {
     return !(isStoryMode ? week.hideStoryMode : week.hideFreeplay);
 }
 
-void accept(const Ref<WeekData>& week, const std::string& name) {
+void registerWeek(const Ref<WeekData>& week, const std::string& name) {
     WeekData::weeksLoaded.set(name, week);
     WeekData::weeksList.push(name);
 }
@@ -111,7 +111,7 @@ void WeekData::reloadWeekFiles(bool isStoryMode) {
             if (!file) continue;
             const Ref<WeekData> week = make<WeekData>(file, name);
             if (i >= modsAt) week->folder = modOf(directories[i]);
-            if (isVisible(*week, isStoryMode)) accept(week, name);
+            if (isVisible(*week, isStoryMode)) registerWeek(week, name);
         }
     }
 
@@ -140,7 +140,7 @@ void WeekData::addWeek(const std::string& name, const std::string& path, const s
     if (!file) return;
     const Ref<WeekData> week = make<WeekData>(file, name);
     week->folder = folder;
-    if (isVisible(*week, CurrentSong::isStoryMode)) accept(week, name);
+    if (isVisible(*week, CurrentSong::isStoryMode)) registerWeek(week, name);
 }
 
 Record WeekData::getWeekFile(const std::string& path) {

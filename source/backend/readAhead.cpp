@@ -23,13 +23,13 @@ static void tell(const AssetAnswer& done, bool isThere) {
 void readImageAhead(const std::string& key, const AssetAnswer& done) {
     const std::string file = "images/" + key + ".png";
     const Paths::Source source(Paths::getPath(file, "IMAGE"));
-    if (Paths::keepForNext(file, source)) return tell(done, true);
+    if (Paths::keepForNextScreen(file, source)) return tell(done, true);
     if (!Files::exists(source.path)) return tell(done, false);
     background([path = source.path] { return readImage(path); },
                [=](std::unique_ptr<Image> image) {
                    // If a screen has needed the picture in the meantime, it is already cached.
-                   if (image && !Paths::keepForNext(file, source))
-                       Paths::keepForNext(file, source, make<BitmapData>(std::move(*image)));
+                   if (image && !Paths::keepForNextScreen(file, source))
+                       Paths::keepForNextScreen(file, source, make<BitmapData>(std::move(*image)));
                    tell(done, bool(image));
                });
 }

@@ -239,7 +239,7 @@ void DialogueBoxKelvo::update(double elapsed) {
         if (!takeKeys()) animatePortrait();
     }
     if (dialogueEnded) {
-        if (!leave(elapsed)) return;
+        if (!animateClosing(elapsed)) return;
     } else {
         settleBox();
         movePortraits(elapsed);
@@ -321,7 +321,7 @@ template<class T> void DialogueBoxKelvo::dismiss(Ref<T>& part) {
     part = nullptr;
 }
 
-bool DialogueBoxKelvo::leave(double elapsed) {
+bool DialogueBoxKelvo::animateClosing(double elapsed) {
     if (box && (!box->animation->curAnim() || box->animation->curAnim()->curFrame() <= 0)) dismiss(box);
     if (bgFade) {
         bgFade->set_alpha(bgFade->alpha() - 0.5 * elapsed);

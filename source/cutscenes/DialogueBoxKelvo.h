@@ -56,6 +56,6 @@ private:
     void settleBox();
     void movePortraits(double elapsed);
     void end();
-    bool leave(double elapsed); // Animates the closing dialogue. Returns false at its end.
+    bool animateClosing(double elapsed); // returns false at its end
     template<class T> void dismiss(Ref<T>& part);
 };

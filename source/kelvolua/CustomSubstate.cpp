@@ -34,12 +34,12 @@ const Class& CustomSubstate::classTable() {
 
 void CustomSubstate::init(const std::string& name) {
     ownName_ = name;
-    tellScripts(name);
+    setName(name);
     MusicBeatSubstate::init();
     set_cameras({FlxG::cameras->list.back()});
 }
 
-void CustomSubstate::tellScripts(const std::string& name) {
+void CustomSubstate::setName(const std::string& name) {
     CustomSubstate::name = name;
     if (SongScripts::instance) SongScripts::instance->setOnHScript("customSubstateName", name);
 }
@@ -48,7 +48,7 @@ void CustomSubstate::create() {
     instance = this;
     // Set the name again. If this substate has replaced another custom substate, that substate's destroy()
     // has just reset the name.
-    tellScripts(ownName_);
+    setName(ownName_);
     SongScripts::instance->setOnHScript("customSubstate", instance);
     call("onCustomSubstateCreate", {Value(ownName_)});
     MusicBeatSubstate::create();
@@ -66,7 +66,7 @@ void CustomSubstate::destroy() {
     call("onCustomSubstateDestroy", {Value(ownName_)});
     if (instance == this) instance = nullptr;
     if (SongScripts::instance) SongScripts::instance->setOnHScript("customSubstate", nullptr);
-    tellScripts(unnamed);
+    setName(unnamed);
     MusicBeatSubstate::destroy();
 }
 

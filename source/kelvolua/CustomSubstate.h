@@ -26,6 +26,6 @@ public:
     void destroy() override;
 
 private:
-    static void tellScripts(const std::string& name);
+    static void setName(const std::string& name);
     std::string ownName_;
 };

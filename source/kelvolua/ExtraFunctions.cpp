@@ -72,12 +72,12 @@ void eraseSaveData(const Text& name) {
 // ---- Files
 
 // Returns the path of a file. Null if it lies outside the game's folder, which scripts must not leave.
-std::optional<Text> placeOf(const Text& path, bool isAbsolute, bool ignoreMods = false) {
+std::optional<Text> resolvePath(const Text& path, bool isAbsolute, bool ignoreMods = false) {
     return isAbsolute ? Paths::inGameFolder(path) : Paths::getPath(path, "TEXT", {}, !ignoreMods);
 }
 
 bool checkFileExists(const Text& path, bool isAbsolute) {
-    const auto file = placeOf(path, isAbsolute);
+    const auto file = resolvePath(path, isAbsolute);
     return file && Files::exists(*file);
 }
 
@@ -94,7 +94,7 @@ bool saveFile(const Text& path, const Text& content, bool isAbsolute) {
 }
 
 bool deleteFile(const Text& path, bool ignoreMods, bool isAbsolute) {
-    const auto file = placeOf(path, isAbsolute, ignoreMods);
+    const auto file = resolvePath(path, isAbsolute, ignoreMods);
     if (!file || !Files::exists(*file)) return false;
     try {
         Files::remove(*file);

@@ -15,7 +15,7 @@ PlayState& song() { return *PlayState::instance; }
 
 // Reports why a cutscene can't start, and continues the song. Usually, the script has stopped the countdown
 // until the cutscene ends, so without a cutscene the song would never begin.
-bool goOnAfter(const std::string& error) {
+bool continueAfterError(const std::string& error) {
     TambloLua::luaError(error);
     song().continueSoon();
     return false;
@@ -26,16 +26,17 @@ bool startDialogue(const std::string& name, const std::optional<std::string>& mu
     const std::string key = "data/" + folder + "/" + name + ".json", path = Paths::getPath(key);
     TambloLua::luaTrace("startDialogue: Trying to load dialogue: " + path);
     if (!Files::exists(path))
-        return goOnAfter("startDialogue: Dialogue file not found: " + Mods::inCurrent(key));
+        return continueAfterError("startDialogue: Dialogue file not found: " + Mods::inCurrent(key));
 
     Record dialogue;
     try {
         dialogue = requireRecord(path);
     } catch (const std::exception& error) {
-        return goOnAfter("startDialogue: " + std::string(error.what()));
+        return continueAfterError("startDialogue: " + std::string(error.what()));
     }
     const List<Value> lines = dialogue["dialogue"].to<List<Value>>();
-    if (!lines || lines.empty()) return goOnAfter("startDialogue: Your dialogue file is badly formatted!");
+    if (!lines || lines.empty())
+        return continueAfterError("startDialogue: Your dialogue file is badly formatted!");
     song().startDialogue(dialogue, music);
     TambloLua::luaTrace("startDialogue: Successfully loaded dialogue", false, false, FlxColor::GREEN);
     return true;
@@ -54,7 +55,8 @@ bool dropVideo(bool finishes) {
 }
 
 bool startVideo(const std::string& name, bool canSkip) {
-    if (!Files::exists(Paths::video(name))) return goOnAfter("startVideo: Video file not found: " + name);
+    if (!Files::exists(Paths::video(name)))
+        return continueAfterError("startVideo: Video file not found: " + name);
     dropVideo(false);
     song().videoCutscene = song().startVideo(name, false, canSkip);
     return true;

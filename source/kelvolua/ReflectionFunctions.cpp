@@ -14,7 +14,7 @@ namespace {
 using Values = List<Value>;
 using Name = std::optional<std::string>;
 
-Value given(const Value& value, bool allowInstances) {
+Value resolveInstance(const Value& value, bool allowInstances) {
     return allowInstances ? ReflectionFunctions::parseSingleInstance(value) : value;
 }
 
@@ -31,7 +31,7 @@ Value setProperty(const std::string& name, const Value& value, bool allowMaps, b
     if (holder.isNull())
         TambloLua::luaError("setProperty: Object " + name.substr(0, name.rfind('.')) + " doesn't exist!");
     else
-        path->writeLast(holder, given(value, allowInstances), allowMaps);
+        path->writeLast(holder, resolveInstance(value, allowInstances), allowMaps);
     return value;
 }
 
@@ -50,7 +50,7 @@ Value setPropertyFromClass(const std::string& type, const std::string& path, con
                            bool allowMaps, bool allowInstances) {
     const Class* const table = classNamed(type, "setPropertyFromClass");
     if (!table) return {};
-    PropertyPath::of(path)->writeFrom(table, given(value, allowInstances), allowMaps);
+    PropertyPath::of(path)->writeFrom(table, resolveInstance(value, allowInstances), allowMaps);
     return value;
 }
 
@@ -87,7 +87,7 @@ Value setPropertyFromGroup(const std::string& name, int index, const Value& memb
     if (group.isNull()) return value;
     const Value element = elementOf(group, name, index, "setPropertyFromGroup");
     if (element.isNull()) return value;
-    const Value written = given(value, allowInstances);
+    const Value written = resolveInstance(value, allowInstances);
     if (group.isList() && member.isInt())
         PropertyPath::writeElement(element, name + "[" + std::to_string(index) + "]", member, written);
     else

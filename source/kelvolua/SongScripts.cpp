@@ -104,8 +104,8 @@ bool isIgnored(const Value& answer, const List<Value>& ignored) {
 }
 
 // Writes a script's answer to `result`, unless it is ignored. Returns true to skip all further scripts.
-bool fold(const Value& answer, std::string_view stop, bool ignoreStops, const List<Value>& ignored,
-          std::string& result) {
+bool storeAnswer(const Value& answer, std::string_view stop, bool ignoreStops, const List<Value>& ignored,
+                 std::string& result) {
     if (isIgnored(answer, ignored)) return false;
     result = answer.toText();
     return !ignoreStops && (result == stop || result == HookAnswer::StopAll);
@@ -151,7 +151,8 @@ std::string SongScripts::callOnLuas(const std::string& function, const List<Valu
     for (std::size_t i = 0; luaArray && i < luaArray.size(); ++i) {
         const Ref<TambloLua> script = luaArray[i];
         if (!script || script->closed || isExcluded(script->scriptName, exclusions)) continue;
-        if (fold(script->call(function, arguments), HookAnswer::StopLua, ignoreStops, ignored, result)) break;
+        if (storeAnswer(script->call(function, arguments), HookAnswer::StopLua, ignoreStops, ignored, result))
+            break;
     }
     return result;
 }
@@ -167,7 +168,8 @@ std::string SongScripts::callOnHScript(const std::string& function, const List<V
         if (isExcluded(*script->origin, exclusions)) continue;
         // `call` is null after an error, which has already been reported.
         const Ref<IrisCall> call = script->call(function, arguments);
-        if (call && fold(call->returnValue, HookAnswer::StopHScript, ignoreStops, ignored, result)) break;
+        if (call && storeAnswer(call->returnValue, HookAnswer::StopHScript, ignoreStops, ignored, result))
+            break;
     }
     return result;
 }

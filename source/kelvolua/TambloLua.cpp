@@ -160,7 +160,7 @@ Value TambloLua::call(std::string_view function, Arguments arguments) {
         return neutralAnswer();
     }
     const Running running(*this);
-    return answer(LuaState::call(function, arguments), function);
+    return finishCall(LuaState::call(function, arguments), function);
 }
 
 Value TambloLua::call(std::string_view function, const List<Value>& arguments) {
@@ -170,7 +170,7 @@ Value TambloLua::call(std::string_view function, const List<Value>& arguments) {
     return call(function, Arguments(held.begin(), held.end()));
 }
 
-Value TambloLua::answer(LuaResult result, std::string_view function) {
+Value TambloLua::finishCall(LuaResult result, std::string_view function) {
     const auto report = [function](const std::string& text) {
         printError("ERROR (" + std::string(function) + "): " + text);
     };
@@ -190,7 +190,7 @@ Value TambloLua::callBack(const LuaFunction& function, Arguments arguments) {
     LuaResult result = LuaState::call(function, arguments);
     const bool isDone = result.status == LuaResult::Done;
     const Value value = isDone ? result.value : Value();
-    answer(std::move(result), "function");
+    finishCall(std::move(result), "function");
     return value;
 }
 

@@ -79,7 +79,7 @@ private:
     void load(const std::string& script);
     void setVariables(const std::string& script);
     void addFunctions();
-    Value answer(LuaResult result, std::string_view function);
+    Value finishCall(LuaResult result, std::string_view function);
     Value findFunction(std::string_view name) const;
     void end();
     static void printError(const std::string& text);

@@ -340,7 +340,7 @@ void Character::update(double elapsed) {
     if (!debugMode && !isAnimationNull()) {
         endTimedAnimations(elapsed);
         if (curCharacter == speaker) shoot();
-        sing(elapsed);
+        updateHoldTimer(elapsed);
         if (isAnimationFinished() && hasAnimation(getAnimationName() + "-loop"))
             playAnim(getAnimationName() + "-loop");
     }
@@ -376,7 +376,7 @@ void Character::shoot() {
     playAnim(std::string(getAnimationName()), false, false, std::max(0, length - 3));
 }
 
-void Character::sing(double elapsed) {
+void Character::updateHoldTimer(double elapsed) {
     if (getAnimationName().starts_with("sing"))
         holdTimer += elapsed;
     else if (isPlayer)

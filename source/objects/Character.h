@@ -99,7 +99,7 @@ private:
     void loadAtlas(const std::string& image);
     void endTimedAnimations(double elapsed);
     void shoot();
-    void sing(double elapsed);
+    void updateHoldTimer(double elapsed);
 
     KeptRecord file_;
 };

@@ -64,7 +64,7 @@ void CheckboxThingie::animationFinished(const std::string& name) {
 
 void CheckboxThingie::update(double elapsed) {
     if (sprTracker) {
-        setPosition(sprTracker->x() - 130 + offsetX, sprTracker->y() + below + offsetY);
+        setPosition(sprTracker->x() - 130 + offsetX, sprTracker->y() + distanceToLabel + offsetY);
         if (copyAlpha) set_alpha(sprTracker->alpha());
     }
     FlxSprite::update(elapsed);

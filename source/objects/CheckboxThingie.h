@@ -12,7 +12,7 @@ public:
     bool daValue() const { return daValue_; }
     bool set_daValue(bool checked);
     bool copyAlpha = true;
-    static constexpr double below = 30; // distance from the top of the label, in pixels
+    static constexpr double distanceToLabel = 30; // distance from the top of the label, in pixels
     double offsetX = 0, offsetY = 0;
 
     void animationFinished(const std::string& name);

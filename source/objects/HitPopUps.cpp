@@ -26,7 +26,7 @@ static NumberPair placeOf(const FlxSprite& picture, double x, double y, int sett
 NumberPair ratingPlace(const FlxSprite& picture, double left) { return placeOf(picture, left - 40, -60, 0); }
 NumberPair digitPlace(const FlxSprite& picture, double left) { return placeOf(picture, left - 60, 55, 2); }
 
-void HitPopUps::load(const List<Ref<Rating>>& ratings) {
+void HitPopUps::preload(const List<Ref<Rating>>& ratings) {
     for (const Ref<Rating>& rating : ratings) Paths::image(uiImage(rating->image));
     Paths::image(uiImage("combo"));
     for (int digit = 0; digit < 10; ++digit) Paths::image(uiImage("num" + std::to_string(digit)));

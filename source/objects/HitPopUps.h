@@ -21,7 +21,7 @@ struct HitPopUps {
     bool showsRating, showsWord, showsDigits; // the word is "combo"
 
     // Loads all pictures in advance.
-    static void load(const List<Ref<Rating>>& ratings);
+    static void preload(const List<Ref<Rating>>& ratings);
     void show(const Rating& rating, int combo) const;
 
 private:

@@ -137,7 +137,7 @@ void MusicPlayer::update(double elapsed) {
         music().set_time(0);
         setVocalsTime(0);
     }
-    if (playing()) keepTogether();
+    if (playing()) syncVocals();
     positionSong();
     updateTimeTxt();
     updatePlaybackTxt();
@@ -190,7 +190,7 @@ void MusicPlayer::changeRate(double elapsed) {
 }
 
 // Mutes voices that have ended, and moves the others to the music's time if they differ from it.
-void MusicPlayer::keepTogether() {
+void MusicPlayer::syncVocals() {
     const double time = music().time();
     bool isApart = false;
     eachVocal([&](FlxSound& track) {

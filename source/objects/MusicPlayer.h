@@ -56,7 +56,7 @@ private:
     void showTitle(const std::string& title);
     void seek(double elapsed);
     void changeRate(double elapsed);
-    void keepTogether();
+    void syncVocals();
 
     double holdTime_ = 0; // seconds for which left or right has been held
     double playbackRate_ = 1;

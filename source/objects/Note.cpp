@@ -240,7 +240,7 @@ void Note::setRecolored(bool isRecolored) {
 const Record& Note::noteSplashData() const {
     if (!noteSplashData_) {
         noteSplashData_ = defaultSplashData();
-        if (isTyped_) noteSplashData_.set("texture", splashSkinOfChart());
+        if (wasTypeSet_) noteSplashData_.set("texture", splashSkinOfChart());
     }
     return noteSplashData_;
 }
@@ -257,7 +257,7 @@ Record Note::defaultSplashData() {
 }
 
 void Note::set_noteType(const std::optional<std::string>& type) {
-    isTyped_ = true;
+    wasTypeSet_ = true;
     if (noteSplashData_) noteSplashData_.set("texture", splashSkinOfChart());
     defaultRGB();
     if (noteData < 0 || type == noteType_) return;
@@ -266,7 +266,7 @@ void Note::set_noteType(const std::optional<std::string>& type) {
     // Load the sound and the splash now, so that a hit doesn't have to wait for them.
     if (hitsound != "hitsound" && hitsoundVolume() > 0) Paths::sound(hitsound);
     if (noteSplashData_ && noteSplashData_["texture"].isText())
-        NoteSplash::prepare(noteSplashData_["texture"].asText());
+        NoteSplash::preload(noteSplashData_["texture"].asText());
     noteType_ = type;
 }
 

@@ -154,5 +154,5 @@ private:
     double lastUpdate_ = INFINITY;         // the song's position in the last frame
     double multSpeed_ = 1, hitsoundVolume_ = 1;
     double stretchedFor_ = 1; // the last `multSpeed` other than 0
-    bool isTyped_ = false;    // whether the type was set; the splash then uses the chart's splash skin
+    bool wasTypeSet_ = false; // whether the type was set; the splash then uses the chart's splash skin
 };

@@ -108,7 +108,7 @@ void NoteReader::place(Note& note) const {
     if (note.mustPress)
         note.set_x(note.x() + FlxG::width / 2.);
     else if (middleScroll_)
-        note.set_x(note.x() + StrumNote::asideOfMiddle(note.noteData));
+        note.set_x(note.x() + StrumNote::middleScrollOffset(note.noteData));
 }
 
 void NoteReader::add(const Ref<Note>& note, double time) {

@@ -123,7 +123,7 @@ std::pair<int, int> ratesOf(const Record& entry) {
 }
 }
 
-void NoteSplash::prepare(const std::string& skin) {
+void NoteSplash::preload(const std::string& skin) {
     if (NoteSkin::sheet(skin)) configOf(skin);
 }
 

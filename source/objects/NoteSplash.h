@@ -50,7 +50,7 @@ public:
     static std::string getSplashSkinPostfix();
     static std::string postfixOf(const std::string& choice);
     // Loads a skin in advance, so that the first hit doesn't have to wait.
-    static void prepare(const std::string& skin);
+    static void preload(const std::string& skin);
     // Adds an animation, or changes the existing one of that name. Returns the changed `config`.
     static Record addAnimationToConfig(Record config, double scale, const std::string& name,
                                        const std::string& prefix, const List<int>& fps,

@@ -47,15 +47,15 @@ void StrumNote::init(double x, double y, int lane, int player) {
     playAnim("static");
 }
 
-double StrumNote::asideOfMiddle(int lane) { return 310 + (lane > 1 ? FlxG::width / 2. + 25 : 0); }
+double StrumNote::middleScrollOffset(int lane) { return 310 + (lane > 1 ? FlxG::width / 2. + 25 : 0); }
 
-Ref<StrumNote> StrumNote::inRow(int lane, int player) {
+Ref<StrumNote> StrumNote::createForLane(int lane, int player) {
     const auto& settings = *ClientPrefs::data;
     const int left = settings.middleScroll ? CurrentSong::STRUM_X_MIDDLESCROLL : CurrentSong::STRUM_X;
     const auto receptor = make<StrumNote>(left, settings.downScroll ? FlxG::height - 150 : 50, lane, player);
     receptor->downScroll = settings.downScroll;
     if (player < 1) receptor->set_alpha(!settings.opponentStrums ? 0 : settings.middleScroll ? 0.35 : 1);
-    if (player < 1 && settings.middleScroll) receptor->set_x(receptor->x() + asideOfMiddle(lane));
+    if (player < 1 && settings.middleScroll) receptor->set_x(receptor->x() + middleScrollOffset(lane));
     receptor->playerPosition();
     return receptor;
 }

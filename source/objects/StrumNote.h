@@ -9,10 +9,10 @@ public:
     static const Class& classTable();
     void init(double x, double y, int lane, int player);
     // Creates a receptor and places it according to the player's settings.
-    static Ref<StrumNote> inRow(int lane, int player);
+    static Ref<StrumNote> createForLane(int lane, int player);
     // How far an opponent's receptor moves aside, in pixels, if `middleScroll` puts the player's receptors in
     // the middle.
-    static double asideOfMiddle(int lane);
+    static double middleScrollOffset(int lane);
 
     Ref<RGBShaderReference> rgbShader;
     double resetAnim = 0;  // seconds until the resting arrow is shown again; 0: no change

@@ -94,7 +94,7 @@ void BaseOptionsMenu::acceptRow() {
 
 void BaseOptionsMenu::bindingKeyUpdate(double elapsed) {
     const bool isButton = controls()->controllerMode;
-    const auto answer = prompt_->ask(elapsed, isButton);
+    const auto answer = prompt_->poll(elapsed, isButton);
     if (answer == KeyPrompt::Answer::None) return;
     if (answer != KeyPrompt::Answer::Cancel) {
         const std::string name =

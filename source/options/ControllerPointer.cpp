@@ -24,7 +24,7 @@ void ControllerPointer::init() {
 
 void ControllerPointer::followStick(double elapsed) {
     constexpr double speed = 1000; // pixels a second
-    rest();
+    resetStick();
     for (const Ref<FlxGamepad>& pad : FlxG::gamepads->getActiveGamepads()) {
         stickX = pad->getXAxis(FlxGamepadInputID::LEFT_ANALOG_STICK);
         stickY = pad->getYAxis(FlxGamepadInputID::LEFT_ANALOG_STICK);

@@ -14,5 +14,5 @@ public:
     bool isMoving() const { return stickX != 0 || stickY != 0; }
     // Moves the pointer for one frame. Uses the first gamepad whose stick isn't at rest.
     void followStick(double elapsed);
-    void rest() { stickX = stickY = 0; }
+    void resetStick() { stickX = stickY = 0; }
 };

@@ -207,7 +207,7 @@ ControlsSubState::Row ControlsSubState::selectable(int index) const {
     return Row(options[curOptions[index]]);
 }
 
-int ControlsSubState::keysOf(int index) const {
+int ControlsSubState::firstKeyIndex(int index) const {
     for (int i = 0; i < grpBinds->length(); ++i)
         if (grpBinds->at<Alphabet>(i)->ID == index) return i;
     return -1;
@@ -254,7 +254,7 @@ void ControlsSubState::updateAlt(bool doSwap) {
         curAlt = !curAlt;
         playSound("scrollMenu");
     }
-    const int keys = keysOf(curSelected);
+    const int keys = firstKeyIndex(curSelected);
     selectSpr->sprTracker = keys < 0 ? nullptr : grpBlacks->at<AttachedSprite>(keys + curAlt);
     selectSpr->set_visible(bool(selectSpr->sprTracker));
     grpBlacks->update(0); // move the boxes and the selection to their places before the next frame is drawn
@@ -309,7 +309,7 @@ void ControlsSubState::resetKeys() {
 }
 
 void ControlsSubState::bindKey(double elapsed) {
-    const KeyPrompt::Answer answer = prompt_->ask(elapsed, !onKeyboardMode);
+    const KeyPrompt::Answer answer = prompt_->poll(elapsed, !onKeyboardMode);
     if (answer == KeyPrompt::Answer::None) return;
     if (answer != KeyPrompt::Answer::Cancel) {
         const std::string action = selectable(curSelected).action;
@@ -319,7 +319,7 @@ void ControlsSubState::bindKey(double elapsed) {
         codes.set(curAlt, prompt_->code);
         bindings().set(action, codes); // store the list, because `codes` may be a copy
         ClientPrefs::clearInvalidKeys(action);
-        for (const int column : {0, 1}) updateBind(keysOf(curSelected) + column);
+        for (const int column : {0, 1}) updateBind(firstKeyIndex(curSelected) + column);
     }
     closeBinding();
 }

@@ -46,7 +46,7 @@ private:
     struct Row;
     Row selectable(int index) const;
     // The index of a row's first key in `grpBinds` and `grpBlacks`; -1 if the row has no keys.
-    int keysOf(int index) const;
+    int firstKeyIndex(int index) const;
     const Map& bindings() const;
     List<int> codesOf(const std::string& action) const;
     Ref<Alphabet> addText(const Row& row, int line);

@@ -62,7 +62,7 @@ void GameplayChangersSubstate::getOptions() {
     add("Instakill on Miss", "instakill", Bool, false);
     add("Practice Mode", "practice", Bool, false);
     add("Botplay", "botplay", Bool, false);
-    fitScrollSpeed();
+    limitScrollSpeed();
 }
 
 Ref<GameplayOption> GameplayChangersSubstate::getOptionByName(const std::string& name) const {
@@ -71,7 +71,7 @@ Ref<GameplayOption> GameplayChangersSubstate::getOptionByName(const std::string&
     return nullptr;
 }
 
-void GameplayChangersSubstate::fitScrollSpeed() {
+void GameplayChangersSubstate::limitScrollSpeed() {
     const auto type = getOptionByName("Scroll Type"), speed = getOptionByName("Scroll Speed");
     const bool isConstant = type->getValue() == Value("constant");
     speed->maxValue = isConstant ? 6 : 3;
@@ -79,7 +79,7 @@ void GameplayChangersSubstate::fitScrollSpeed() {
 }
 
 void GameplayChangersSubstate::choiceChanged() {
-    fitScrollSpeed();
+    limitScrollSpeed();
     const auto speed = getOptionByName("Scroll Speed");
     if (speed->getValue().toFloat() > speed->maxValue.toFloat()) speed->setValue(speed->maxValue);
     speed->showValue();

@@ -22,7 +22,7 @@ protected:
 private:
     // Sets the highest scroll speed that the player can choose. It is higher for a constant speed than for a
     // factor that multiplies the chart's speed.
-    void fitScrollSpeed();
+    void limitScrollSpeed();
 
     SaveOnClose saveOnClose_;
 };

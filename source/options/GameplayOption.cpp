@@ -23,7 +23,7 @@ void GameplayOption::init(const std::string& name, const std::string& variable, 
     this->options = options;
     // Scripts pass this text if there is no default.
     if (defaultValue != Value("null variable value")) this->defaultValue = defaultValue;
-    takeType();
+    applyTypeDefaults();
 }
 
 Value GameplayOption::getValue() const { return ClientPrefs::data->gameplaySettings[variable]; }

@@ -30,14 +30,14 @@ using Pad = FlxGamepadInputID;
 
 // Returns the key that the player has chosen. ESCAPE and BACKSPACE count only when they are released, because
 // holding them cancels or deletes.
-int takenKey() {
+int chosenKey() {
     for (const int key : {FlxKey::ESCAPE, FlxKey::BACKSPACE})
         if (FlxG::keys->justReleased(key)) return key;
     const int key = FlxG::keys->firstJustPressed();
     return key == FlxKey::ESCAPE || key == FlxKey::BACKSPACE ? FlxKey::NONE : key;
 }
 
-int takenButton() {
+int chosenButton() {
     for (const int trigger : {Pad::LEFT_TRIGGER, Pad::RIGHT_TRIGGER})
         if (FlxG::gamepads->anyJustPressed(trigger)) return trigger;
     for (const Ref<FlxGamepad>& pad : FlxG::gamepads->getActiveGamepads()) {
@@ -70,7 +70,7 @@ void KeyPrompt::init(const std::string& action, std::vector<Ref<FadingRows>> row
     playSound("scrollMenu");
 }
 
-KeyPrompt::Answer KeyPrompt::ask(double elapsed, bool isForPads) {
+KeyPrompt::Answer KeyPrompt::poll(double elapsed, bool isForPads) {
     for (const Ref<FadingRows>& rows : rows_) rows->opacity = 1 - bindingBlack->alpha() / veil;
     const bool cancels = FlxG::keys->pressed(FlxKey::ESCAPE) || FlxG::gamepads->anyPressed(Pad::B);
     const bool deletes = FlxG::keys->pressed(FlxKey::BACKSPACE) || FlxG::gamepads->anyPressed(Pad::BACK);
@@ -86,7 +86,7 @@ KeyPrompt::Answer KeyPrompt::ask(double elapsed, bool isForPads) {
         playSound("cancelMenu");
         return Answer::Cancel;
     }
-    code = isForPads ? takenButton() : takenKey();
+    code = isForPads ? chosenButton() : chosenKey();
     if (code < 0) return Answer::None;
     playSound("confirmMenu");
     return Answer::Take;

@@ -18,7 +18,7 @@ public:
 
     enum class Answer { None, Cancel, Delete, Take };
     // Call this in each frame. `isForPads` says whether to wait for a gamepad button or for a key.
-    Answer ask(double elapsed, bool isForPads);
+    Answer poll(double elapsed, bool isForPads);
     int code = -1; // the chosen key or button
 
     // Removes the prompt from the page and destroys it. Does nothing if there is none.

@@ -241,7 +241,7 @@ void NoteOffsetState::updateNoteDelay() {
 }
 
 void NoteOffsetState::update(double elapsed) {
-    chooseDevice();
+    detectDevice();
     const bool isQuick = FlxG::keys->pressed(FlxKey::SHIFT) || FlxG::gamepads->anyPressed(Pad::LEFT_SHOULDER);
     if (onComboMenu) {
         moveByKeys(isQuick ? 10 : 1);
@@ -265,7 +265,7 @@ void NoteOffsetState::update(double elapsed) {
 }
 
 // Switches to the device that the player has used last.
-void NoteOffsetState::chooseDevice() {
+void NoteOffsetState::detectDevice() {
     bool& isForPads = controls()->controllerMode;
     if (FlxG::gamepads->anyJustPressed(Pad::ANY))
         isForPads = true;
@@ -298,7 +298,7 @@ Ref<FlxPoint> NoteOffsetState::pointedAt() const {
 
 void NoteOffsetState::moveByPointer(double elapsed) {
     bool grabs = FlxG::mouse->justPressed(), drops = FlxG::mouse->justReleased();
-    controllerPointer->rest();
+    controllerPointer->resetStick();
     if (controls()->controllerMode) {
         controllerPointer->followStick(elapsed);
         // START switches the page, so it must not grab anything.

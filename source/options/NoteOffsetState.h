@@ -60,7 +60,7 @@ private:
     void createStage();
     void createCombo();
     void createDelay();
-    void chooseDevice();
+    void detectDevice();
     void moveByKeys(int step);
     void moveByPointer(double elapsed);
     void grab();

@@ -174,13 +174,13 @@ void NotesColorSubState::spawnNotes() {
             bigNote->animation->addByPrefix(name, Note::colArray[i] + "0", 24, true);
     }
     insert(int(members.indexOf(myNotes)) + 1, bigNote);
-    pointAtPalette();
+    updateBigNotePalette();
     _storedColor = getShaderColor();
     CurrentSong::set_stageUI("normal");
 }
 
 // Gives the large note the colours of the selected direction.
-void NotesColorSubState::pointAtPalette() {
+void NotesColorSubState::updateBigNotePalette() {
     const Ref<RGBPalette> palette = getShader();
     if (!palette) return;
     bigNote->rgbShader()->parent = palette;
@@ -224,12 +224,12 @@ void NotesColorSubState::changeSelectionNote(int change) {
     curSelectedNote = FlxMath::wrap(curSelectedNote + change, 0, int(dataArray.size()) - 1);
     modeBG->set_visible(false);
     notesBG->set_visible(true);
-    pointAtPalette();
+    updateBigNotePalette();
     updateNotes();
     playSound("scrollMenu");
 }
 
-void NotesColorSubState::switchSet() {
+void NotesColorSubState::togglePixelArt() {
     onPixel = !onPixel;
     spawnNotes();
     updateNotes(true);
@@ -257,18 +257,18 @@ void NotesColorSubState::update(double elapsed) {
         return close();
     }
     MusicBeatSubstate::update(elapsed);
-    const bool isNewPad = chooseDevice();
-    controllerPointer->rest();
+    const bool isNewPad = detectDevice();
+    controllerPointer->resetStick();
     if (controls()->controllerMode) controllerPointer->followStick(elapsed);
     const bool isPressed = (controls()->controllerMode && controls()->ACCEPT()) || FlxG::mouse->justPressed();
     const bool isMoved = FlxG::mouse->justMoved() || controllerPointer->isMoving();
 
-    if (FlxG::keys->justPressed(FlxKey::CONTROL)) switchSet();
+    if (FlxG::keys->justPressed(FlxKey::CONTROL)) togglePixelArt();
     if (hexTypeNum > -1)
         typeHex(elapsed);
     else if (!isNewPad)
         navigate();
-    touchButtons(isMoved, isPressed);
+    updateButtons(isMoved, isPressed);
     if (isPressed) press();
     if (holdingOnObj)
         drag(isMoved || isPressed);
@@ -276,7 +276,7 @@ void NotesColorSubState::update(double elapsed) {
         reset();
 }
 
-bool NotesColorSubState::chooseDevice() {
+bool NotesColorSubState::detectDevice() {
     bool& isForPads = controls()->controllerMode;
     if (FlxG::gamepads->anyJustPressed(FlxGamepadInputID::ANY))
         isForPads = true;
@@ -315,7 +315,7 @@ void NotesColorSubState::press() {
     if (pointerOverlaps(colorWheel)) return hold(colorWheel);
     if (pointerOverlaps(colorGradient)) return hold(colorGradient);
     if (pointerOverlaps(colorPalette)) return pickFromPalette();
-    if (pointerOverlaps(skinNote)) return switchSet();
+    if (pointerOverlaps(skinNote)) return togglePixelArt();
     if (isOnHexField()) return startTyping();
     holdingOnObj = nullptr;
 }
@@ -327,7 +327,7 @@ void NotesColorSubState::pick(const Ref<FlxTypedGroup>& group, int& selected, bo
         notesBG->set_visible(false);
         selected = sprite.ID;
         onModeColumn = isMode;
-        pointAtPalette();
+        updateBigNotePalette();
         updateNotes();
         playSound("scrollMenu", 0.6);
     });

@@ -68,19 +68,19 @@ public:
 private:
     void createControls();
     void createTips();
-    void pointAtPalette();
+    void updateBigNotePalette();
     // Switches between mouse and gamepad. Returns true in the frame in which the player starts to use a
     // gamepad.
-    bool chooseDevice();
-    void switchSet();
+    bool detectDevice();
+    void togglePixelArt();
     void navigate();
     void press();
     void pick(const Ref<FlxTypedGroup>& group, int& selected, bool isMode);
     void reset();
     // Sets the selected colour at the end of a change, and shows it in all controls.
-    void take(int color);
+    void applyColor(int color);
 
-    void touchButtons(bool isMoved, bool isPressed);
+    void updateButtons(bool isMoved, bool isPressed);
     void copy();
     void paste();
     void pickFromPalette();

@@ -129,13 +129,13 @@ void NotesColorSubState::updateColors(std::optional<int> specific) {
     if (const auto palette = getShader()) ((*palette).*ofNotes[curSelectedMode])(color);
 }
 
-void NotesColorSubState::take(int color) {
+void NotesColorSubState::applyColor(int color) {
     setShaderColor(color);
     _storedColor = color;
     updateColors();
 }
 
-void NotesColorSubState::touchButtons(bool isMoved, bool isPressed) {
+void NotesColorSubState::updateButtons(bool isMoved, bool isPressed) {
     for (const Ref<FlxSprite>& button : {copyButton, pasteButton})
         if (isMoved) button->set_alpha(0.6);
     const Ref<FlxSprite> touched = pointerOverlaps(copyButton)    ? copyButton
@@ -159,7 +159,7 @@ void NotesColorSubState::paste() {
         for (std::size_t at; (at = text.find(mark)) != text.npos;) text.erase(at, mark.size());
     const std::optional<int> color = colorOf(text);
     playSound(color ? "scrollMenu" : "cancelMenu", 0.6);
-    if (color) take(*color);
+    if (color) applyColor(*color);
 }
 
 void NotesColorSubState::pickFromPalette() {
@@ -185,7 +185,7 @@ void NotesColorSubState::hold(const Ref<FlxSprite>& object) {
 void NotesColorSubState::drag(bool isMoved) {
     if (FlxG::mouse->justReleased() || (controls()->controllerMode && controls()->justReleased("accept"))) {
         holdingOnObj = nullptr;
-        take(getShaderColor());
+        applyColor(getShaderColor());
         playSound("scrollMenu", 0.6);
     } else if (isMoved) {
         holdingOnObj == colorGradient ? dragGradient() : dragWheel();
@@ -260,7 +260,7 @@ void NotesColorSubState::typeHex(double elapsed) {
     } else if (typed.isText() && !FlxG::keys->pressed(FlxKey::CONTROL)) { // CONTROL+C doesn't type a C
         std::string text = alphabetHex->text();
         text.replace(std::size_t(hexTypeNum), 1, typed.asText());
-        if (const auto color = colorOf(text)) take(*color);
+        if (const auto color = colorOf(text)) applyColor(*color);
         ++next;
     } else {
         if (FlxG::keys->justPressed(FlxKey::ENTER)) return setTyping(-1);

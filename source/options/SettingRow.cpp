@@ -35,7 +35,7 @@ void SettingRow::setName(const std::optional<std::string>& name, const std::opti
     this->name = Language::getPhrase("setting_" + _translationKey, name);
 }
 
-void SettingRow::takeType() {
+void SettingRow::applyTypeDefaults() {
     if (type == OptionType::Percent) {
         displayFormat = "%v%";
         changeValue = 0.01;
@@ -87,7 +87,7 @@ bool SettingRow::step(int way) {
     return true;
 }
 
-bool SettingRow::follow(double number) {
+bool SettingRow::writeSnapped(double number) {
     const double next = snapped(number);
     if (next == read().toFloat()) return false;
     writeNumber(next);

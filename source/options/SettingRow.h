@@ -31,7 +31,7 @@ public:
     bool step(int way);
     // Sets the value to a number that changes continuously while a key is held. Returns false if the value
     // stays the same after rounding.
-    bool follow(double number);
+    bool writeSnapped(double number);
     double bounded(double number) const;
     void reset();
 
@@ -47,7 +47,7 @@ protected:
     void setName(const std::optional<std::string>& name, const std::optional<std::string>& stem = {});
     // Applies the defaults of the row's type, such as a range from 0 to 1 for Percent. If the setting has no
     // value yet, it gets `defaultValue`.
-    void takeType();
+    void applyTypeDefaults();
     // Rounds a continuously changing number to a value that can be stored.
     virtual double snapped(double number) const { return rounded(number); }
     double rounded(double number) const;

@@ -72,7 +72,7 @@ void SettingsList::changeSelection(int change) {
 
 void SettingsList::keepRowsBetween(double top, double bottom) {
     for (const Ref<FadingRows>& rows : {grpOptions, grpTexts, checkboxGroup}) {
-        const double depth = rows == checkboxGroup ? CheckboxThingie::below + look_.boxY : 0;
+        const double depth = rows == checkboxGroup ? CheckboxThingie::distanceToLabel + look_.boxY : 0;
         rows->top = top - look_.lettersTop + depth;
         rows->bottom = bottom - look_.lettersBottom + depth;
     }
@@ -146,7 +146,7 @@ void SettingsList::takeStepKeys(double elapsed) {
         playSound("scrollMenu");
     } else if (holdTime > delay && !isChoice) {
         holdValue = row->bounded(holdValue + row->scrollSpeed * elapsed * (goesLeft ? -1 : 1));
-        if (row->follow(holdValue)) changed(row);
+        if (row->writeSnapped(holdValue)) changed(row);
     }
     if (!isChoice) holdTime += elapsed;
 }

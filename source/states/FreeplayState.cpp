@@ -286,7 +286,7 @@ void FreeplayState::changeSelection(int change, bool isHeard, bool quiet) {
         Mods::currentModDirectory = song->folder;
         CurrentSong::storyWeek = song->week;
         Difficulty::loadFromWeek();
-        curDifficulty = Difficulty::usualFor(song->songName);
+        curDifficulty = Difficulty::defaultIndexFor(song->songName);
         // Read the score directly. Highscore::getScore() would add an entry for each song that was never
         // played, and write the save file every time.
         const std::string key = Highscore::formatSong(song->songName, curDifficulty);

@@ -65,7 +65,7 @@ private:
     void clearRows();
     void addRow(int index);
     void showRows(bool isShown);
-    void makeWay();
+    void hideForSubstate();
 
     Ref<SongMetadata> selected() const { return songs[curSelected]; }
     void showScore(double elapsed);

@@ -110,13 +110,13 @@ bool LoadingState::checkLoaded() {
 // Handles window events while waiting. Closing the window ends the wait, and then the game, unless the song
 // has unsaved edits.
 void LoadingState::waitUntilLoaded() {
-    while (!checkLoaded() && (Application::current->pump() || holdsEdits()))
+    while (!checkLoaded() && (Application::current->pump() || hasUnsavedEdits()))
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     FlxG::game->restartClock();
 }
 
 void LoadingState::create() {
-    FlxG::game->mayClose = [] { return !holdsEdits(); };
+    FlxG::game->mayClose = [] { return !hasUnsavedEdits(); };
     FlxG::mouse->set_visible(false); // a prompt in the chart editor may have shown the pointer
     static std::string last;
     const std::string song = Song::loadedSongName.value_or("");

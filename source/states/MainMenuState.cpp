@@ -126,7 +126,7 @@ void MainMenuState::create() {
     if (curTweakSelected < 0) chooseFirstTweak();
     readTweak();
 
-    keepShape();
+    letterbox();
     add(makeBox(0, 0, artWidth, artHeight, FlxColor::WHITE));
     addPicture("box");
     logo = make<FlxSprite>();
@@ -222,12 +222,12 @@ void MainMenuState::showButton(const Ref<FlxSprite>& button, bool isHovered) {
     button->updateHitbox();
 }
 
-void MainMenuState::light(int entry) {
-    if (lit_ >= 0) showButton(optionsGrp->at<FlxSprite>(lit_), false);
-    lit_ = entry;
-    if (lit_ < 0) return;
-    curBtnSelected = lit_;
-    showButton(optionsGrp->at<FlxSprite>(lit_), true);
+void MainMenuState::highlight(int entry) {
+    if (highlighted_ >= 0) showButton(optionsGrp->at<FlxSprite>(highlighted_), false);
+    highlighted_ = entry;
+    if (highlighted_ < 0) return;
+    curBtnSelected = highlighted_;
+    showButton(optionsGrp->at<FlxSprite>(highlighted_), true);
 }
 
 void MainMenuState::showArrow(const Ref<FlxSprite>& arrow, bool isHovered) {
@@ -336,14 +336,15 @@ void MainMenuState::takeKeys() {
     if (!selectedSomethin)
         for (const int step : {-1, 1}) {
             if (!(step < 0 ? controls()->UI_UP_P() : controls()->UI_DOWN_P())) continue;
-            light(FlxMath::wrap((lit_ < 0 && step < 0 ? 0 : lit_) + step, 0, int(options.size()) - 1));
+            highlight(FlxMath::wrap((highlighted_ < 0 && step < 0 ? 0 : highlighted_) + step, 0,
+                                    int(options.size()) - 1));
             playSound("scrollMenu");
         }
     const auto isTyped = [](int key) {
         return FlxG::keys->pressed(FlxKey::SHIFT) && FlxG::keys->justPressed(key);
     };
     if (isTyped(FlxKey::O)) choose(Options);
-    if (controls()->ACCEPT()) choose(lit_ < 0 ? Play : lit_);
+    if (controls()->ACCEPT()) choose(highlighted_ < 0 ? Play : highlighted_);
     if (isTyped(FlxKey::F)) choose(Freeplay);
     if (isTyped(FlxKey::C)) choose(Credits);
 }
@@ -369,7 +370,7 @@ void MainMenuState::startHiddenSong(const HiddenSong& song) {
     } catch (const std::exception& error) {
         trace(error.what());
         secretSongBuffer.clear(); // otherwise the next key would try to load the song again
-        return stay();
+        return cancelLeaving();
     }
     Difficulty::resetList();
     CurrentSong::begin(1);
@@ -394,7 +395,7 @@ void MainMenuState::enter(int entry) {
     OptionsState::onPlayState = false; // otherwise the options would return to the last song
     leaveFor(make<OptionsState>());
     if (!CurrentSong::SONG) return;
-    CurrentSong::putSkinsAside();
+    CurrentSong::removeChartSkins();
     CurrentSong::set_stageUI("normal");
 }
 
@@ -403,7 +404,7 @@ void MainMenuState::leaveFor(const Ref<FlxState>& screen) {
     switchState(screen);
 }
 
-void MainMenuState::stay() {
+void MainMenuState::cancelLeaving() {
     setLeaving(false);
     playSound("cancelMenu");
 }
@@ -417,7 +418,7 @@ void MainMenuState::setLeaving(bool isLeaving) {
 void MainMenuState::loadSongsList() {
     if (!hasPlaylist(curTweakName)) {
         trace("Missing file: tweaks/" + curTweakName + playlist);
-        return stay();
+        return cancelLeaving();
     }
     songsList = List<std::string>(split(CoolUtil::textOf(Paths::modFolders(curTweakName + playlist)), ","));
     loadSong();
@@ -441,7 +442,7 @@ void MainMenuState::loadSong() {
         Song::loadFromJson(first + Difficulty::getFilePath(difficulty), first);
     } catch (const std::exception& error) {
         trace(error.what());
-        return stay();
+        return cancelLeaving();
     }
     CurrentSong::begin(difficulty, songsList);
     CurrentSong::curTweakName = curTweakName;
@@ -453,21 +454,21 @@ void MainMenuState::loadSong() {
 void MainMenuState::onMouseOverOption(const Ref<FlxSprite>& button) {
     if (selectedSomethin) return;
     Mouse::set_cursor("button");
-    light(button->ID);
+    highlight(button->ID);
     playSound("scrollMenu");
 }
 
 void MainMenuState::onMouseOutOption(const Ref<FlxSprite>& button) {
     if (selectedSomethin) return;
     Mouse::set_cursor("arrow");
-    if (lit_ == button->ID) light(-1);
+    if (highlighted_ == button->ID) highlight(-1);
 }
 
 void MainMenuState::onMouseDownOption(const Ref<FlxSprite>& button) {
     if (selectedSomethin) return;
     FlxG::mouse->set_visible(false);
     Mouse::set_cursor("arrow");
-    light(-1);
+    highlight(-1);
     choose(button->ID);
 }
 

@@ -58,8 +58,7 @@ private:
     Ref<FlxSprite> addArrow(double x, double y, int step);
     void addButtons();
     void showButton(const Ref<FlxSprite>& button, bool isHovered);
-    // Highlights an entry; -1: none.
-    void light(int entry);
+    void highlight(int entry); // -1: none
     void showArrow(const Ref<FlxSprite>& arrow, bool isHovered);
     // Selects the first mod that has a story.
     void chooseFirstTweak();
@@ -77,10 +76,10 @@ private:
     // Switches to another screen. From then on, input is ignored.
     void leaveFor(const Ref<FlxState>& screen);
     // Accepts input again after a song couldn't be started.
-    void stay();
+    void cancelLeaving();
     void setLeaving(bool isLeaving);
 
-    int lit_ = -1; // the highlighted entry, which ACCEPT chooses; -1: none, and ACCEPT starts the story
+    int highlighted_ = -1; // the entry that ACCEPT chooses; -1: none, and ACCEPT starts the story
     Ref<FlxText> name_;
     bool isLeaving_ = false;
 };

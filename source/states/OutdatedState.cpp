@@ -47,8 +47,8 @@ void OutdatedState::create() {
 }
 
 void OutdatedState::update(double elapsed) {
-    deafTime_ -= elapsed;
-    const bool listens = !leftState && deafTime_ <= 0;
+    inputDelay_ -= elapsed;
+    const bool listens = !leftState && inputDelay_ <= 0;
     const bool accepts = listens && controls()->ACCEPT(), goesBack = listens && controls()->BACK();
     if (accepts && !onlyTells()) {
         UpdatingState::updateVersion = updateV;

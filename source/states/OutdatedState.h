@@ -19,5 +19,5 @@ public:
 private:
     void skip();
     // Seconds for which keys are ignored at first, because they may have been pressed for the title screen.
-    double deafTime_ = 0.5;
+    double inputDelay_ = 0.5;
 };

@@ -98,7 +98,7 @@ void PlayState::create() {
     startingSong = true;
 
     startNoteAndEventScripts();
-    orderEvents();
+    sortEvents();
     scripts.startAllIn("data/" + songName + "/");
     if (inst->length() > 0) {
         if (scripts.call("doStartCountdown") == HookAnswer::Continue)
@@ -137,7 +137,7 @@ void PlayState::bindFunctions() {
     if (!endCallback) endCallback = [self] { self->endSong(); };
     if (!updateScore) updateScore = bound(this, &PlayState::showScore);
     if (!updateScoreText) updateScoreText = bound(this, &PlayState::writeScore);
-    if (!fullComboFunction) fullComboFunction = bound(this, &PlayState::classifyRun);
+    if (!fullComboFunction) fullComboFunction = bound(this, &PlayState::updateRatingFC);
     if (!updateIconsScale) updateIconsScale = bound(this, &PlayState::easeIcons);
     if (!updateIconsPosition) updateIconsPosition = bound(this, &PlayState::placeIcons);
 }
@@ -227,13 +227,13 @@ void PlayState::update(double elapsed) {
         showTime();
     }
     easeZoom(elapsed);
-    if (!transitioning) runSong();
+    if (!transitioning) updateSong();
 
     scripts.set("botPlay", cpuControlled);
     scripts.call("onUpdatePost", {elapsed});
 }
 
-void PlayState::runSong() {
+void PlayState::updateSong() {
     const bool isUnderWay = startedCountdown && !endingSong && !inCutscene;
     if (isUnderWay && canReset && !ClientPrefs::data->noReset && controls()->RESET()) {
         set_health(0);
@@ -250,7 +250,7 @@ void PlayState::runSong() {
                 playerDance();
             else if (!paused) // otherwise a hold would light up its receptor under the pause menu
                 keysCheck();
-            passNotes();
+            updateNotes();
         }
         checkEventNote();
     }

@@ -222,7 +222,7 @@ public:
     void keysCheck();
     // Updates the notes on the screen in each frame: moves them, lets the opponent hit them, and removes them
     // when they were hit or missed.
-    void passNotes();
+    void updateNotes();
     void goodNoteHit(const Ref<Note>& note);
     void opponentNoteHit(const Ref<Note>& note);
     void noteMiss(const Ref<Note>& note);
@@ -276,13 +276,13 @@ private:
     void createSongCard();
     void createBotplayText();
     void startNoteAndEventScripts();
-    void orderEvents();
+    void sortEvents();
     void preload();
 
     // The game's own versions of the functions that scripts may replace.
     void showScore(bool badHit);
     void writeScore();
-    void classifyRun();
+    void updateRatingFC();
     void easeIcons(double elapsed);
     void placeIcons();
 
@@ -298,9 +298,9 @@ private:
     void moveClock(double elapsed);
     void showTime();
     void easeZoom(double elapsed);
-    void runSong();
+    void updateSong();
     void spawnNotes();
-    void passNote(Note& note, double speed);
+    void updateNote(Note& note, double speed);
     // Calls `visit` for all notes on the screen and all notes that are still to come.
     void eachNote(const std::function<void(Note&)>& visit) const;
     void dropWaitingNotes();
@@ -319,10 +319,10 @@ private:
 
     void focusOn(const Ref<Character>& character, double x, double y);
     void endVideo();
-    void showNoKeys();
+    void releaseReceptors();
     void halt();
     void haltForEditor();
-    void chargeForRest();
+    void penaliseUnhitNotes();
     bool playNextSong();
     void finishStory();
 

@@ -95,7 +95,7 @@ bool PlayState::startCountdown() {
 
 void PlayState::generateStaticArrows(int player) {
     for (int lane = 0; lane < 4; ++lane) {
-        const Ref<StrumNote> receptor = StrumNote::inRow(lane, player);
+        const Ref<StrumNote> receptor = StrumNote::createForLane(lane, player);
         if (!CurrentSong::isStoryMode && !skipArrowStartTween) {
             const double alpha = receptor->alpha();
             receptor->set_alpha(0);

@@ -49,14 +49,14 @@ void PlayState::finishSong(bool ignoreNoteOffset) {
 bool PlayState::endSong() {
     // Check the health only once: if there is an outro, this function is called again after it.
     if (!startingSong && !endingSong) {
-        if (!inCutscene) chargeForRest(); // notes that pass during a video or dialogue aren't missed
+        if (!inCutscene) penaliseUnhitNotes(); // notes that pass during a video or dialogue aren't missed
         if (doDeathCheck()) return false;
     }
     timeBar->set_visible(false);
     timeTxt->set_visible(false);
     endingSong = true;
     canPause = camZooming = inCutscene = updateTime = false;
-    CurrentSong::endTries();
+    CurrentSong::resetRetryState();
     videoSprite->pause();
     if (scripts.call("onEndSong", nullptr, true) == HookAnswer::Stop || transitioning) return true;
 
@@ -79,7 +79,7 @@ bool PlayState::endSong() {
 }
 
 // Reduces the health for notes that weren't hit when the song ended.
-void PlayState::chargeForRest() {
+void PlayState::penaliseUnhitNotes() {
     const double end = songLength - Conductor::safeZoneOffset;
     int rest = 0;
     eachNote([&](const Note& note) { rest += note.strumTime < end && !note.wasGoodHit; });

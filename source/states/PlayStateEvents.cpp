@@ -123,8 +123,8 @@ void shakeScreen(PlayState& song, SongEvent& event) {
 
 // Replaces `character` by the character `name` from `ready`, which contains the side's loaded characters.
 // Returns false if nothing changes.
-bool exchange(PlayState& song, Ref<Character>& character, const Map& ready, int side,
-              const std::string& name) {
+bool switchCharacter(PlayState& song, Ref<Character>& character, const Map& ready, int side,
+                     const std::string& name) {
     if (character->curCharacter == name) return false;
     if (!ready.has(name)) song.addCharacterToList(name, side);
     const auto next = ready[name].to<Ref<Character>>();
@@ -142,19 +142,19 @@ void changeCharacter(PlayState& song, SongEvent& event) {
     };
     const int side = PlayState::sideOf(event.value1);
     if (side == Player && song.boyfriend) {
-        if (exchange(song, song.boyfriend, song.boyfriendMap, side, event.value2))
+        if (switchCharacter(song, song.boyfriend, song.boyfriendMap, side, event.value2))
             song.iconP1->changeIcon(song.boyfriend->healthIcon);
         song.scripts.set("boyfriendName", song.boyfriend->curCharacter);
     } else if (side == Opponent && song.dad) {
         const bool wasGirlfriend = isGirlfriend();
-        if (exchange(song, song.dad, song.dadMap, side, event.value2)) {
+        if (switchCharacter(song, song.dad, song.dadMap, side, event.value2)) {
             // Hide `gf` while the opponent is a girlfriend, because she can't be on the stage twice.
             if (song.gf && (wasGirlfriend || isGirlfriend())) song.gf->set_visible(!isGirlfriend());
             song.iconP2->changeIcon(song.dad->healthIcon);
         }
         song.scripts.set("dadName", song.dad->curCharacter);
     } else if (side == Girlfriend && song.gf) {
-        exchange(song, song.gf, song.gfMap, side, event.value2);
+        switchCharacter(song, song.gf, song.gfMap, side, event.value2);
         song.scripts.set("gfName", song.gf->curCharacter);
     }
     song.reloadHealthBarColors();
@@ -249,7 +249,7 @@ void PlayState::eventPushedUnique(const Record& event) {
     stagesFunc([&](const Ref<BaseStage>& stage) { stage->eventPushedUnique(event); });
 }
 
-void PlayState::orderEvents() {
+void PlayState::sortEvents() {
     if (eventNotes.size() < 2) return;
     for (const Record& event : eventNotes.copy())
         event.set("strumTime", event["strumTime"].toFloat() - eventEarlyTrigger(event));

@@ -56,7 +56,7 @@ void PlayState::closeSubState() {
     setMotion(true);
     paused = false;
     persistentUpdate = true;
-    showNoKeys(); // scripts may open substates without calling halt()
+    releaseReceptors(); // scripts may open substates without calling halt()
     if (canResumeVideo) videoSprite->resume();
     if (videoCutscene) videoCutscene->resume();
     scripts.call("onResume");
@@ -64,7 +64,7 @@ void PlayState::closeSubState() {
 }
 
 // Shows the player's receptors as released, because key releases aren't noticed while the song is paused.
-void PlayState::showNoKeys() {
+void PlayState::releaseReceptors() {
     if (cpuControlled) return;
     playerStrums->each<StrumNote>([](StrumNote& receptor) {
         const auto playing = receptor.animation->name();
@@ -79,7 +79,7 @@ void PlayState::halt() {
     persistentUpdate = false;
     persistentDraw = paused = true;
     videoSprite->pause();
-    showNoKeys();
+    releaseReceptors();
 }
 
 void PlayState::openPauseMenu() {
@@ -89,7 +89,7 @@ void PlayState::openPauseMenu() {
 }
 
 void PlayState::askBeforeLoss(const Function<void()>& leave) {
-    if (!holdsEdits()) return leave();
+    if (!hasUnsavedEdits()) return leave();
     halt();
     ExitConfirmationPrompt::beforeExit(leave);
 }

@@ -26,7 +26,7 @@ List<Value> PlayState::ratingStuff = [] {
     return pairs;
 }();
 
-void PlayState::cachePopUpScore() { HitPopUps::load(ratingsData); }
+void PlayState::cachePopUpScore() { HitPopUps::preload(ratingsData); }
 
 void PlayState::popUpScore(const Ref<Note>& note) {
     vocals->set_volume(1);
@@ -74,7 +74,7 @@ void PlayState::RecalculateRating(bool badHit) {
     updateScore(badHit);
 }
 
-void PlayState::classifyRun() {
+void PlayState::updateRatingFC() {
     const auto hits = [&](int index) { return ratingsData[index] ? ratingsData[index]->hits : 0; };
     ratingFC = songMisses >= 10             ? "Clear"
                : songMisses > 0             ? "SDCB"

@@ -62,7 +62,7 @@ Record SorvelCreditsState::load() {
 void SorvelCreditsState::create() {
     Paths::clearStoredMemory();
     Paths::clearUnusedMemory();
-    keepShape();
+    letterbox();
     FlxG::mouse->set_visible(true);
     credGroup = make<FlxSpriteGroup>();
     addHead();

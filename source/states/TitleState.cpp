@@ -122,7 +122,7 @@ void TitleState::create() {
     }
     curWacky = FlxG::random->getObject(getIntroTextShit());
     if (ClientPrefs::data->checkForUpdates != 0 && !closedState && !prompted) {
-        askForVersion();
+        fetchVersion();
         takeVersion();
     }
     if (!canContinue) return;
@@ -152,7 +152,7 @@ void TitleState::chooseFirstView() {
 
 // Downloads the version file, once after each start of the game. The download may end while another screen is
 // open.
-void TitleState::askForVersion() {
+void TitleState::fetchVersion() {
     static bool isAsked = false;
     if (std::exchange(isAsked, true) || VersionFile::address.empty()) return;
     VersionFile::fetch(
@@ -201,7 +201,7 @@ static Ref<FlxSprite> makeBumping(double x, double y, const std::string& picture
 
 void TitleState::startIntro() {
     persistentUpdate = true;
-    keepShape();
+    letterbox();
     if (!initialized && !FlxG::sound->music) playMenuMusic(0);
     loadJsonData();
     Conductor::set_bpm(musicBPM);
@@ -352,13 +352,13 @@ void TitleState::update(double elapsed) {
         if (pressed)
             enterMenu();
         else if (newTitle)
-            breathe();
+            pulseTitleText();
     }
     if (initialized && pressed && !skippedIntro) skipIntro();
     MusicBeatState::update(elapsed);
 }
 
-void TitleState::breathe() {
+void TitleState::pulseTitleText() {
     const double t = FlxEase::quadInOut(titleTimer >= 1 ? 2 - titleTimer : titleTimer);
     titleText->set_color(FlxColor::interpolate(titleTextColors[0], titleTextColors[1], t));
     titleText->set_alpha(FlxMath::lerp(titleTextAlphas[0], titleTextAlphas[1], t));

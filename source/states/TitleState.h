@@ -49,11 +49,11 @@ public:
     void onError(const std::string& message);
 
 private:
-    static void askForVersion();
+    static void fetchVersion();
     void takeVersion();
     void createTitleText();
     void chooseFirstView();
-    void breathe();
+    void pulseTitleText();
     void enterMenu();
     void addRow(const std::string& text, int row, double offset);
 

@@ -69,7 +69,7 @@ void UpdatingState::create() {
     FlxG::set_autoPause(false);
     persistentUpdate = true; // so that the player can leave during the fade-in
     MusicBeatState::create();
-    keepShape();
+    letterbox();
     add(makeBox(0, 0, artWidth, artHeight));
     sWfolderB = Sys::getCwd();
     trace("Folder Sorvel Parlo is Currently Stored in is :" + sWfolderB);

@@ -20,10 +20,10 @@ void enterSong() {
     MusicBeatState::switchState(LoadingState::getNextState(make<PlayState>(), true));
 }
 
-bool holdsEdits() { return CurrentSong::chartingMode && Song::kept == Song::Kept::Nowhere; }
+bool hasUnsavedEdits() { return CurrentSong::chartingMode && Song::kept == Song::Kept::Nowhere; }
 
-void guardEdits() {
-    if (!holdsEdits() || FlxG::game->mayClose) return;
+void guardUnsavedEdits() {
+    if (!hasUnsavedEdits() || FlxG::game->mayClose) return;
     FlxG::game->mayClose = [] {
         ExitConfirmationPrompt::beforeExit([] { FlxG::game->close(); });
         return false;

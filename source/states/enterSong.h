@@ -6,7 +6,7 @@ void enterSong();
 // Returns to the menu in which the song was chosen.
 void leaveSong();
 // Whether the player is testing a chart with unsaved edits, which would be lost on leaving the song.
-bool holdsEdits();
-// If holdsEdits(), makes the game ask before its window closes. Called after each change of the screen,
+bool hasUnsavedEdits();
+// If hasUnsavedEdits(), makes the game ask before its window closes. Called after each change of the screen,
 // because not every screen asks by itself.
-void guardEdits();
+void guardUnsavedEdits();

@@ -47,7 +47,7 @@ ChartingState::ChartingState() = default;
 void ChartingState::create() {
     if (!Difficulty::list || Difficulty::list.empty()) Difficulty::resetList();
     if (!CurrentSong::SONG) openNewChart();
-    CurrentSong::bringSkinsBack();
+    CurrentSong::restoreChartSkins();
     updateStageUI();
     if (_shouldReset) Conductor::songPosition = 0;
     Conductor::offset = CurrentSong::chart().offset();

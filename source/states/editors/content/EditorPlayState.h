@@ -55,8 +55,8 @@ private:
     void moveClock(double elapsed);
     void spawnNotes();
     void keysCheck();
-    void passNotes();
-    void passNote(Note& note);
+    void updateNotes();
+    void updateNote(Note& note);
     void goodNoteHit(const Ref<Note>& note);
     void opponentNoteHit(const Ref<Note>& note);
     void noteMiss(const Ref<Note>& note);

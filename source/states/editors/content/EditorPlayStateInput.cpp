@@ -120,7 +120,7 @@ void EditorPlayState::opponentNoteHit(const Ref<Note>& note) {
 }
 
 void EditorPlayState::noteMiss(const Ref<Note>& note) {
-    for (const Ref<Note>& other : doublesOf(note, *notes)) invalidateNote(other);
+    for (const Ref<Note>& other : duplicatesOf(note, *notes)) invalidateNote(other);
     // With `guitarHeroSustains`, missing the start of a hold gives up the whole hold. The preview doesn't add
     // this to `songMisses`.
     const bool isHead = !note->parent && !note->tail().empty();

@@ -32,7 +32,7 @@ void enterEditor(const ShowOutput& showOutput, const UnsavedWork& work) {
     enterEditor(showOutput, [&work](const Function<void()>& goOn) {
         // The editor may have been opened while an edited chart was played as a song. Then ask about the
         // chart's edits, too.
-        holdsEdits() ? ExitConfirmationPrompt::beforeExit(goOn) : work.askBeforeExit(goOn);
+        hasUnsavedEdits() ? ExitConfirmationPrompt::beforeExit(goOn) : work.askBeforeExit(goOn);
     });
 }
 
