@@ -31,8 +31,9 @@ const Class& ApplicationMain::classTable() {
 }
 
 // Changes to the folder that contains the game's content: the current folder, or else the program's own. If
-// that is build/game, for example in a debugger, installs the build in game/ and changes to that folder, as
-// ./play does. Otherwise, the next build would overwrite the files that the player has changed.
+// that is build/game, for example in a debugger, and game/ exists, installs the build in game/ and changes to
+// that folder, as ./play does. Otherwise, the next build would overwrite the files that the player has
+// changed.
 static void enterContentFolder(const std::filesystem::path& program) {
     const auto hasManifest = [] { return std::filesystem::exists("manifest/default.json"); };
     if (!hasManifest()) std::filesystem::current_path(program);

@@ -101,7 +101,7 @@ bool LoadingState::checkLoaded() {
     bitmaps.forEach([&](const Value& file, const Value& entry) {
         const auto bitmap = entry.to<Ref<BitmapData>>();
         const bool isKept = bitmap && Paths::cacheBitmap(keys[file].toText(), {}, bitmap);
-        if (isKept) bitmap->texture(); // upload it now, during the fade, and not in the song's first frame
+        if (isKept) bitmap->texture(); // upload it now, and not in the song's first frame
         trace((isKept ? "finished preloading image " : "failed to cache image ") + file.toText());
     });
     return loaded == loadMax && initialThreadCompleted;

@@ -286,7 +286,7 @@ void MainMenuState::showLogo() {
 }
 
 void MainMenuState::showName() {
-    // The sail in the background picture: its centre, size and angle.
+    // The room for the name on the sail in the background picture: centre, size and angle.
     constexpr double x = 820, y = 375, width = 330, height = 240, angle = -3.8;
     name_->set_visible(!logo->visible());
     if (logo->visible()) return;

@@ -45,8 +45,8 @@
 
 Ref<PlayState> PlayState::instance;
 
-// Uploads all loaded pictures to the graphics card. Otherwise, each upload would delay the frame that shows
-// the picture first.
+// Uploads all loaded pictures to the graphics card, and compiles the shader of the notes. Otherwise, this
+// would delay the frames that need them first.
 static void uploadPictures() {
     Paths::currentTrackedAssets.forEach([](const Value&, const Value& graphic) {
         if (const auto picture = graphic.to<Ref<FlxGraphic>>()) picture->texture();
@@ -116,7 +116,7 @@ void PlayState::create() {
     stagesFunc([](const Ref<BaseStage>& stage) { stage->createPost(); });
     scripts.call("onCreatePost");
 
-    // Draw an invisible splash once, so that the first visible one doesn't delay the song.
+    // Draw an invisible splash from the start, so that the first visible one doesn't delay the song.
     const auto splash = make<NoteSplash>();
     grpNoteSplashes->add(splash);
     splash->set_alpha(0.000001);

@@ -38,7 +38,7 @@ public:
 
     // Characters and stage.
     bool isCameraOnForcedPos = false; // an event has fixed the camera's position
-    Map boyfriendMap, dadMap, gfMap;  // loaded characters for each side, by name
+    Map boyfriendMap, dadMap, gfMap;  // characters loaded for the event "Change Character", by name
     double BF_X = 770, BF_Y = 100, DAD_X = 100, DAD_Y = 100, GF_X = 400, GF_Y = 130;
     Ref<FlxSpriteGroup> boyfriendGroup, dadGroup, gfGroup;
     Ref<FlxSpriteGroup> foreground;
@@ -93,7 +93,7 @@ public:
     Ref<FlxTween> cameraTwn;
 
     // Score, health and rating.
-    double health() const { return health_; } // 0 to 2
+    double health() const { return health_; } // at most 2; at 0, the player has lost
     double set_health(double health);
     double healthGain = 1, healthLoss = 1;
     int combo = 0;
@@ -259,7 +259,7 @@ public:
     void removeVideoSprite();
 
 private:
-    // Parts of create(), roughly in the order of their calls.
+    // Parts of create(), in the order of their calls.
     void bindFunctions();
     void readSettings();
     void dropMusic();
@@ -301,6 +301,7 @@ private:
     void updateSong();
     void spawnNotes();
     void updateNote(Note& note, double speed);
+
     // Calls `visit` for all notes on the screen and all notes that are still to come.
     void eachNote(const std::function<void(Note&)>& visit) const;
     void dropWaitingNotes();
@@ -308,7 +309,7 @@ private:
     // Hits and misses.
     void press(int lane, double waited); // `waited`: seconds since the key was pressed
     bool canHold() const;
-    void hold(Note& note); // called while the key of the note's lane is down
+    void hold(Note& note); // called while the key of the note's lane is down, and when it is released
     Ref<Note> noteToHit(int lane);
     std::string callOnNote(const std::string& function, const Ref<Note>& note);
     std::string singAnimation(int lane) const;

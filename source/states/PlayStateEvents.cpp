@@ -27,7 +27,7 @@ namespace {
 enum Side { Player, Opponent, Girlfriend };
 
 // `number1` and `number2` are the values as numbers. A number is empty if its value isn't a number. The
-// functions below may replace empty numbers by defaults, and the stages then get these defaults.
+// functions below may replace empty or invalid numbers by defaults, and the stages then get these defaults.
 struct SongEvent {
     const std::string &value1, &value2;
     std::optional<double> number1, number2;
@@ -121,8 +121,8 @@ void shakeScreen(PlayState& song, SongEvent& event) {
     shake(*song.camHUD, event.value2);
 }
 
-// Replaces `character` by the character `name` from `ready`, which contains the side's loaded characters.
-// Returns false if nothing changes.
+// Replaces `character` by the character `name`, which is taken from `ready` or loaded. Returns false if
+// nothing changes.
 bool switchCharacter(PlayState& song, Ref<Character>& character, const Map& ready, int side,
                      const std::string& name) {
     if (character->curCharacter == name) return false;

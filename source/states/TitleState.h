@@ -23,7 +23,7 @@ public:
     List<double> titleTextAlphas{1, 0.64};
     List<std::string> curWacky{nullptr}; // the random line of this intro, split at "--"
     bool mustUpdate = false;
-    bool canContinue = true; // false if create() has switched to another screen
+    bool canContinue = true; // false once onData() has opened OutdatedState
     Ref<FlxSprite> titleText;
     FlxPoint enterPosition{this, 100, 576};
     double musicBPM = 102;

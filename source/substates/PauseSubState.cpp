@@ -64,7 +64,7 @@ double songPosition() { return std::max(0.0, Conductor::songPosition); }
 double songLength() { return FlxG::sound->music ? FlxG::sound->music->length() : 0; }
 
 // Creates a label at the right edge. Long texts are made smaller, down to half the size. If that isn't
-// enough, they are wrapped into two lines, which together are as high as one normal line.
+// enough, they are wrapped. Two of these lines are as high as one normal line.
 Ref<FlxText> labelAtRight(double y, const std::string& text, int size) {
     constexpr double frameCounter = 280; // width of the FPS counter in a narrow window
     const double room = FlxG::width - 20 - frameCounter;
