@@ -71,7 +71,8 @@ void eraseSaveData(const Text& name) {
 
 // ---- Files
 
-// Returns the path of a file. Null if it lies outside the game's folder, which scripts must not leave.
+// Returns the path of a file. Scripts must not leave the game's folder: for a file outside, this returns null
+// or a path that doesn't exist.
 std::optional<Text> resolvePath(const Text& path, bool isAbsolute, bool ignoreMods = false) {
     return isAbsolute ? Paths::inGameFolder(path) : Paths::getPath(path, "TEXT", {}, !ignoreMods);
 }

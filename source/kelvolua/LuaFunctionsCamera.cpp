@@ -65,8 +65,8 @@ void cameraFade(const std::string& camera, const std::string& color, double dura
                                              forced);
 }
 
-// The x or y of the point that `place` returns for an object. 0 if there is no such object.
 enum Axis { X, Y };
+// The x or y of the point that `place` returns for an object. 0 if there is no such object.
 template<class T, Axis axis, class Place> double axisOf(const std::string& path, Place place) {
     const auto object = LuaUtils::findObject(path).to<Ref<T>>();
     if (!object) return 0;

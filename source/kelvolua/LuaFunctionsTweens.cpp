@@ -22,7 +22,7 @@
 namespace {
 using Tag = std::optional<std::string>;
 using Tweened = Function<void(Ref<FlxTween>)>;
-constexpr double shortestTime = 0.001; // seconds; the frame would never end with an endless timer of 0 s
+constexpr double shortestTime = 0.001; // of a timer, in seconds
 
 std::string keyOf(const std::string& kind, const std::string& tag) {
     return LuaUtils::formatVariable(kind + "_" + tag);

@@ -92,8 +92,7 @@ const Class& TambloLua::classTable() {
     return table;
 }
 
-// Sets `lastCalledScript` while code of a script runs, then sets it back to the script that was running
-// before.
+// Sets `lastCalledScript` while code of a script runs, then restores the script that it held before, if any.
 class TambloLua::Running {
 public:
     explicit Running(TambloLua& script) : outer_(std::exchange(lastCalledScript, &script)) {}

@@ -24,7 +24,7 @@ public:
     Map runtimeShaders; // fragment and vertex source by name
     Ref<FlxCamera> camTarget;
 
-    // The script that is running, or else the script that ran last.
+    // The script that is running. Between calls, it is an earlier script, but not always the last one.
     static Ref<TambloLua> lastCalledScript;
     // Functions that scripts have made for all scripts of the song.
     static Map customFunctions;

@@ -17,7 +17,7 @@ public:
     static Map allLetters;
     // Fills `allLetters` from "images/" + request + ".json", or else from "images/alphabet.json".
     static void loadAlphabetData(const std::string& request = "alphabet");
-    // Whether the character is a Latin letter, with or without an accent.
+    // Whether the character is a Latin letter up to U+00FF, with or without an accent.
     static bool isTypeAlphabet(const std::string& character);
 
     // The key of the sprite sheet. Setting another key keeps the current animation.
@@ -32,7 +32,7 @@ public:
     int row = 0;
     double rowWidth = 0; // width of the whole row before scaling
     std::string character = "?";
-    Value curLetter; // the entry for `character` in `allLetters`
+    Value curLetter; // the entry in `allLetters` for `character`, or else for "?"
 
     // Places the letter and shows `character`. Null keeps the current picture. The letter takes its scale,
     // and the default for `bold`, from the text that contains it.

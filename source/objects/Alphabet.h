@@ -33,7 +33,7 @@ public:
     double scaleY() const { return scaleY_; }
     double set_scaleY(double scale);
     void setScale(double x, std::optional<double> y = {});
-    void narrowTo(double widest); // scales the text down if it is wider than this
+    void narrowTo(double widest); // reduces `scaleX` if the text is wider than this
     // Multiplies the distances between letters by these ratios, and gives each letter the scale of the text.
     void softReloadLetters(double ratioX = 1, std::optional<double> ratioY = {});
 

@@ -17,7 +17,7 @@ public:
 
     double percent() const { return percent_; } // 0 to 100
     double set_percent(double percent);
-    // The smallest and the largest value, as "min" and "max". Null: no limit.
+    // The smallest and the largest value, as "min" and "max". Null counts as 0, but doesn't limit the value.
     Record bounds = {{"min", 0.0}, {"max", 1.0}};
     void setBounds(const Value& min, const Value& max);
     bool leftToRight() const { return leftToRight_; }

@@ -269,7 +269,7 @@ void Character::playAnim(const std::string& name, bool force, bool reversed, int
         const NumberPair shift = NumberPair::from(animOffsets[name]);
         offset.set(shift.x, shift.y);
     }
-    // The girlfriend continues to dance from the side to which she has just sung.
+    // After singing to one side, the girlfriend dances to the same side first.
     if (!isGirlfriend(curCharacter)) return;
     if (name == "singLEFT")
         danced = true;

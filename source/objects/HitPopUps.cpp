@@ -17,8 +17,8 @@ std::string uiImage(const std::string& name) {
 }
 
 // Returns the position of a pop-up, moved by the player's offset. `setting` is the index of the offset's x
-// value in `comboOffset`; its y value follows. Pop-ups are scaled down later, but are centred vertically by
-// their full size.
+// value in `comboOffset`; its y value follows. Pop-ups are scaled later, but are centred vertically by their
+// unscaled size.
 static NumberPair placeOf(const FlxSprite& picture, double x, double y, int setting) {
     const List<int>& offset = ClientPrefs::data->comboOffset; // missing values are read as 0
     return {x + offset[setting], (FlxG::height - picture.frameHeight()) / 2. + y - offset[setting + 1]};

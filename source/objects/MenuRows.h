@@ -4,8 +4,9 @@
 
 class FlxTypedGroup;
 
-// Selects a row of a menu and returns its index. The rows must be of the class `Alphabet`. They move so that
-// the selected row is in the middle, and the others are dimmed. `row` wraps around at both ends of the menu.
+// Selects a row of a menu, dims the others, and returns the selected index. The rows must be of the class
+// `Alphabet`. Rows with `isMenuItem` move, so that the selected one is in the middle. `row` wraps around at
+// both ends of the menu.
 int selectRow(const Ref<FlxTypedGroup>& rows, int row);
 
 // Scrolls a long menu with icons, so that row `place` is in the middle. `place` can also be between two rows,

@@ -10,8 +10,7 @@
 #include <cmath>
 
 namespace {
-// Milliseconds, shorter than a frame. Without this limit, an absurdly high tempo would divide holds into
-// millions of pieces.
+// In milliseconds. Without this limit, an absurdly high tempo would divide holds into millions of pieces.
 constexpr double shortestPiece = 5;
 // When a song has this many notes, further holds get no pieces. Otherwise, thousands of holds that are as
 // long as the song would fill the memory.
@@ -65,7 +64,7 @@ void NoteReader::dropGhosts(double time, int column, bool isPlayers, const std::
         const Ref<Note> other = notes_[i->second];
         if (!other->isDestroyed() && other->noteData == column && other->mustPress == isPlayers &&
             other->noteType() == type) {
-            // Also remove the pieces of its hold: without their head, they would be unavoidable misses.
+            // Also remove the pieces of its hold. Otherwise, they would be left without a start.
             for (const Ref<Note>& piece : other->tail()) piece->destroy();
             if (other->parent) other->parent->tail().remove(other);
             other->destroy();

@@ -32,11 +32,12 @@ Ref<Note> chooseNote(const List<Ref<Note>>& candidates, Ref<Note>& hidden);
 // Returns the other notes with the same lane and time as `note`, and marks their holds as missed. The caller
 // should remove these notes, so that they count as only one miss.
 List<Ref<Note>> duplicatesOf(const Ref<Note>& note, const FlxTypedGroup& notes);
-// Returns the rating of a hit and stores it in the note. Also counts the hit in `Rating::hits`.
+// Returns the rating of a hit and stores it in the note. Also counts the hit in `Rating::hits`, unless the
+// note has `ratingDisabled`.
 Ref<Rating> rateHit(const Ref<Note>& note, const List<Ref<Rating>>& ratings, double playbackRate);
 // Call this after a miss if `guitarHeroSustains` is on, because a hold is then a single note. Marks the rest
-// of the note's hold as missed. Returns how many misses to count: 0 if another note of the hold accounts for
-// this miss.
+// of the note's hold as missed. Returns the factor for the loss of health, or 0 if the miss doesn't count
+// because another note of the hold accounts for it.
 int markMissed(Note& note);
 
 // While this object exists, `Conductor::songPosition` is the position that the player heard `waited` seconds

@@ -24,7 +24,7 @@ struct NoteSkin {
     // Finds the picture for a skin, if possible in the variant that the player has chosen. If the skin has no
     // picture, finds the picture of the game's default skin.
     static Choice choose(const std::string& skin);
-    // The suffix for the variant that the player has chosen, such as "-future_bold".
+    // The suffix for the variant that the player has chosen, such as "-buoys".
     static std::string postfix();
     static std::string postfixOf(const std::string& choice);
 };

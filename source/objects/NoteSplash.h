@@ -35,8 +35,8 @@ public:
     // Adds a new splash over a receptor, and removes splashes that have ended.
     static void showIn(const Ref<FlxTypedGroup>& group, const Ref<Note>& note,
                        const Ref<StrumNote>& receptor);
-    // Plays the animation for `noteData` and returns its name. Null if there is none; then the splash is
-    // hidden.
+    // Plays the animation for `noteData`, or hides the splash if the skin has no such animation. Returns the
+    // animation's name, or null if `noteDataMap` has none.
     std::optional<std::string> playDefaultAnim();
     void update(double elapsed) override;
     void destroy() override;

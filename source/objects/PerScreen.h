@@ -1,5 +1,5 @@
-// A cache for values that were computed from assets. It is emptied when the screen changes or assets are
-// removed from memory.
+// A cache for values that were computed from assets. It is emptied when the screen changes, or when
+// `LoadedAssets` has dropped assets in order to read them again.
 #pragma once
 
 #include "backend/LoadedAssets.h"

@@ -53,7 +53,7 @@ std::string SongCard::formString() const {
 }
 
 void SongCard::display() {
-    // Show the card only once, although a jump in the song may repeat its beat.
+    // Show the card only once: PlayState::beatHit() calls this on several beats.
     if (std::exchange(isShown_, true)) return;
     constexpr double slide = 0.65; // seconds
     const Ref<SongCard> self = this;

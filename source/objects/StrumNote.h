@@ -17,7 +17,7 @@ public:
     Ref<RGBShaderReference> rgbShader;
     double resetAnim = 0;  // seconds until the resting arrow is shown again; 0: no change
     int noteData = 0;      // the lane
-    double direction = 90; // the side from which notes arrive, in degrees; 90: straight up or down
+    double direction = 90; // the angle of the lane, in degrees; 90: vertical
     bool downScroll = false;
     bool sustainReduce = true; // cut off the parts of holds that have passed this receptor
     int player = 0;            // 0: opponent, 1: player
