@@ -59,8 +59,8 @@ public:
     virtual void sectionHit() {}
     virtual void closeSubState() {}
     virtual void openSubState(Ref<FlxSubState> /*subState*/) {}
-    // `number1` and `number2` are the values as numbers, or empty if they aren't numbers. `time` is in
-    // milliseconds.
+    // `number1` and `number2` are the values as numbers, or else the event's defaults. They are empty if
+    // there is neither. `time` is in milliseconds.
     virtual void eventCalled(const std::string& /*name*/, const std::string& /*value1*/,
                              const std::string& /*value2*/, std::optional<double> /*number1*/,
                              std::optional<double> /*number2*/, double /*time*/) {}

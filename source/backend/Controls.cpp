@@ -82,7 +82,8 @@ bool Controls::justReleased(const std::string& action) const { return ask(action
 // Returns the keys or buttons that trigger an action. Menus check "back" first, so a key that is bound to
 // "back" and to another action only goes back. If an action that menus need has no other key, this returns
 // its default keys. That happens easily: a player who taps ESCAPE to leave the prompt for "accept" binds
-// ESCAPE to "accept". SPACE doesn't count as another key, because it plays previews in Freeplay.
+// ESCAPE to "accept". SPACE doesn't count as another key, because it plays previews in Freeplay. If "accept"
+// gets its default keys, "back" does, too.
 static List<int> codesOf(const std::string& action, const Map& bindings, const Map& defaults) {
     if (!isVital(action)) return bindings[action].to<List<int>>();
     const auto chosenFor = [&](const std::string& name) {

@@ -30,7 +30,7 @@ public:
     static Function<void()> shutdown();
     static void set_shutdown(Function<void()> function) { shutdown_ = function; }
 
-    // `endTimestamp` is the remaining time in milliseconds; 0: none.
+    // With `hasStartTimestamp`, `endTimestamp` is the remaining time in milliseconds; 0: none.
     static void changePresence(const std::optional<std::string>& details = {},
                                const std::optional<std::string>& state = {},
                                const std::optional<std::string>& smallImageKey = {},

@@ -1,6 +1,6 @@
-// Installs a new version of the game in the working folder. If this fails or is interrupted, even by a power
-// cut, the next start completes the update or restores the old version. Any thread may call these functions,
-// because they use no `Object`.
+// Installs a new version of the game in the working folder. If this fails, the old version is restored. If it
+// is interrupted, even by a power cut, the next start completes the update or restores the old version. Any
+// thread may call these functions, because they use no `Object`.
 //
 // Files are unpacked to "update/part". When all of them are safely on the disk, the folder is renamed to
 // "update/new". The files in that folder are the ones that are still to be installed. If a file can't be

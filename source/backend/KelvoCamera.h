@@ -8,7 +8,7 @@ public:
     static const Class& classTable();
 
     void update(double elapsed) override;
-    // Moves the camera towards its target after `elapsed` seconds have passed.
+    // Moves the camera towards its target, as far as it gets in `elapsed` seconds.
     void updateFollowDelta(double elapsed = 0);
     // May be above 1, unlike in FlxCamera. With 1, the camera covers about two thirds of the distance to its
     // target in 1/60 second.

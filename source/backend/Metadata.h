@@ -1,4 +1,4 @@
-// A song's "metadata.json": its title card, credits and videos.
+// A song's "metadata.json": its title card, credits and game-over videos.
 #pragma once
 
 #include "core/core.h"

@@ -20,7 +20,7 @@ bool Mods::updatedOnState = false;
 
 namespace {
 constexpr const char* listFile = "modsList.txt";
-// The current list, if it couldn't be saved.
+// The current list, unless it is saved in `listFile`.
 std::optional<std::string> unsavedList;
 
 struct Line {

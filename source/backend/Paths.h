@@ -24,7 +24,8 @@ public:
     // Returns the path of a file in the first mod that has it. If no mod has the file, returns the path
     // directly in "tweaks/", even if the file doesn't exist there.
     static std::string modFolders(const std::string& key);
-    // Whether the file at getPath() exists. Also finds files that a player has added to the game's folders.
+    // Whether the file at getPath() exists. Also finds files that a player has added to the game's folders,
+    // except to the folder `currentLevel`.
     static bool has(const std::string& file, const std::string& type = "TEXT",
                     const Folder& parentFolder = {});
     // Like has(), but for scripts: outside the mods, finds only files that were delivered with the game.

@@ -21,7 +21,7 @@ public:
     // missing or broken. A broken file is logged.
     static Record findChart(const std::string& name, const std::string& folder);
     // Parses a chart and converts it from older formats. Doesn't convert it if `layout` is given and isn't
-    // "kelvo_v1". Null if the text isn't a chart.
+    // "kelvo_v1". Throws if the text isn't valid JSON, and returns null if it isn't an object.
     static Record parseJSON(const std::string& text, const std::optional<std::string>& name = {},
                             const std::optional<std::string>& layout = {});
     // Loads the music of a song. Throws if the file is missing or can't be played; the error says why.

@@ -4,7 +4,7 @@
 #include "core/core.h"
 
 struct TweakFolders {
-    // check() updates `list`. Scripts see them as MainMenuState.tweaksList and checkForTweaks().
+    // check() updates `list`. Scripts see them as MainMenuState.checkForTweaks() and tweaksList.
     static List<std::string> list;
     static void check();
 

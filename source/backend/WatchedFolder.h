@@ -1,5 +1,5 @@
-// A folder with cached listings, for many look-ups. The system reports every change in the folder, so the
-// next refresh() finds new files.
+// A folder with cached listings, for many look-ups. The system reports files that are added, deleted or
+// renamed, so the next refresh() finds new files.
 #pragma once
 
 #include <cstdint>
@@ -49,7 +49,7 @@ private:
 
     const std::string path_;
     Entry root_;
-    // links without a target; the system doesn't report when the target is back
+    // Links without a target. The system doesn't report when the target is back.
     std::vector<std::string> brokenLinks_;
     int inotify_ = -1;
     std::uint64_t device_ = 0, inode_ = 0; // identify the folder on the disk, to notice when it was replaced

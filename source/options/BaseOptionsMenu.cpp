@@ -61,7 +61,7 @@ void BaseOptionsMenu::create() {
 }
 
 void BaseOptionsMenu::changeSelection(int change) {
-    if (optionsArray.empty()) return; // a mod may add rows later
+    if (optionsArray.empty()) return; // a mod's page may have no rows
     SettingsList::changeSelection(change);
     curOption = optionsArray[curSelected].as<Option>();
     descText->set_text(curOption->description);

@@ -81,7 +81,7 @@ KeyPrompt::Answer KeyPrompt::poll(double elapsed, bool isForPads) {
         return cancels ? Answer::Cancel : Answer::Delete;
     }
     holdingEsc = 0;
-    // While waiting for a key, a tap of B cancels. Otherwise players without a keyboard couldn't leave.
+    // While the prompt waits for a key, B can't be chosen, so tapping it cancels, too.
     if (!isForPads && FlxG::gamepads->anyJustReleased(Pad::B)) {
         playSound("cancelMenu");
         return Answer::Cancel;

@@ -89,8 +89,8 @@ constexpr Nudge nudges[] = {{FlxKey::LEFT, Pad::DPAD_LEFT, 0, -1},
                             {FlxKey::W, Pad::RIGHT_STICK_DIGITAL_UP, 3, 1},
                             {FlxKey::S, Pad::RIGHT_STICK_DIGITAL_DOWN, 3, -1}};
 
-// The offsets of the rating and the digits. Right and up are positive. Scripts and saves may have a shorter
-// list; missing numbers are read as 0.
+// The offsets of the rating and the digits. Right and up are positive. Scripts may set a shorter list;
+// missing numbers are read as 0.
 const List<int>& comboOffset() { return ClientPrefs::data->comboOffset; }
 }
 
