@@ -43,8 +43,8 @@ public:
         std::size_t parameters = 0;
         bool passesErrors = false; // see passingErrors()
 
-        // The functions above use these: `data` is usually the offset or address of the data, `getter` and
-        // `setter` are pointers to functions.
+        // What the function pointers above work with. `data`, declared below, is usually the member's offset
+        // or address. `getter` and `setter` hold pointers to functions.
         struct Code {
             alignas(8) char bytes[16] = {};
             template<class T> void set(T pointer) {

@@ -159,7 +159,8 @@ void FlxGame::changeScreen() {
     FlxG::state = next;
     next->create();
     restartClock();
-    // The old state may have kept running without the focus, to ask a question. Pause the game again.
+    // If the player tried to close the window while it had no focus, the game was unpaused to ask a question.
+    // The question is gone with the old state, so pause again.
     if (!isFocused_) setPaused(autoPause_);
     FlxG::signals->postStateSwitch.dispatch();
 }

@@ -16,7 +16,7 @@
 namespace {
 using Clock = std::chrono::steady_clock;
 constexpr std::chrono::seconds retryAfter{15};  // between attempts to connect
-constexpr std::chrono::seconds sendInterval{1}; // waiting messages are sent together, once in this time
+constexpr std::chrono::seconds sendInterval{1}; // messages are collected, and sent once per interval
 constexpr std::uint32_t longest = 64 << 10;     // bytes of a message
 
 int connectTo(const std::string& path) {

@@ -7,8 +7,8 @@
 #include <sys/resource.h>
 
 namespace {
-// The destructor of `loading` waits for the loading thread when the program ends. Define it after all other
-// static variables: then it's destroyed first, while everything that the thread needs still exists.
+// The destructor of `loading` waits for the loading thread when the program ends. Keep it the last
+// static variable in this file, so that it is destroyed before anything that the thread uses.
 std::shared_future<const Vlc*> loading;
 
 template<class F> bool find(void* library, F& function, const char* name) {

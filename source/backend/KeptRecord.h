@@ -11,7 +11,7 @@ public:
     KeptRecord(const Record& file, const Record& read);
 
     // Returns the record to save: the members of `now` in their order, then the remaining members of the
-    // file. Members that `read` didn't have are treated as changed.
+    // file. A member that still has its value from `read` stays as it was in the file, or stays missing.
     Record with(const Record& now) const;
 
 private:

@@ -46,7 +46,7 @@ end
 
 enter("options.OptionsState")
 run(1)
-shot("/dev/null") -- the first picture takes longer, so it isn't measured
+shot("/dev/null") -- draw once before measuring, so that the graphics driver is ready
 for _, page in ipairs { "Gameplay", "Graphics", "Visuals", "Controls", "Note Colors" } do
     local open
     for _ = 1, 2 do -- the second time, the page's pictures are loaded already

@@ -16,7 +16,7 @@ local function measure(what, count, gap, seconds)
     print(string.format("%s: %.0f ms until it is there", what, (os.clock() - began) * 1000))
 
     set("state.cpuControlled", true)
-    shot("/dev/null") -- the first picture takes longer, so it isn't measured
+    shot("/dev/null") -- draw once before measuring, so that the graphics driver is ready
     local times, sum = {}, 0
     while get("backend.Conductor.songPosition") < seconds * 1000 do
         local start = os.clock()

@@ -48,8 +48,8 @@ Options readOptions(std::vector<std::string> arguments) {
 void watchForCrashes() {} // the address sanitizer reports crashes itself, with more details
 #else
 // Writes the call stack of a crash or of an endless loop to the log, then ends the process. Reading the stack
-// may hang, because the heap may be damaged or locked, so alarm() stops it after 5 seconds. It may also
-// crash. In both cases the process ends with the first signal, too.
+// may crash, or hang because the heap is damaged or locked; alarm() ends a hang after 5 seconds. Even then,
+// the process ends with the original signal.
 void logCrash(int signal) {
     static const int first = signal;
     std::signal(first, SIG_DFL);

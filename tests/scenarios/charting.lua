@@ -158,7 +158,8 @@ frames(3)
 expect(not subclass() and get("state.mainBox.visible") and get("backend.Conductor.songPosition") == 0,
     "Escape leads back to the editor and to the time where the test began")
 
--- While the help is open, no click and no key reaches the editor behind it.
+-- While the help is open, clicks and keys don't reach the editor behind it. Only CONTROL+S still saves, and closes
+-- the help.
 place(1, 5)
 before = notes()
 press("CONTROL")

@@ -65,7 +65,7 @@ for _, week in ipairs({99, 0}) do
     tap("ENTER")
 end
 
--- Closing the music player while it seeks doesn't show the next song as paused.
+-- If the music player is closed while it seeks, the next song isn't shown as paused.
 tap("SPACE")
 run(0.2)
 press("RIGHT")

@@ -29,7 +29,7 @@ local function hold(key, seconds)
     frames(1)
 end
 
--- By keyboard from the main menu, and back.
+-- Open the options from the main menu by keyboard, and go back.
 enter("states.MainMenuState")
 press("SHIFT")
 tap("O")

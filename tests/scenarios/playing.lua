@@ -264,8 +264,7 @@ frames(2)
 expect(song("playerStrums.members[2].animation.name") == "static",
     "the receptor isn't lit after the gamepad was unplugged")
 
--- Of several notes at the same place one press hits only one, and notes that hurt cost health when they are
--- hit.
+-- If several notes are at the same place, one press hits only one of them. Hitting a Hurt Note counts as a miss.
 local stack = {{400, 3}, {600, 0}, {600, 0}, {600.4, 0}, {900, 2, type = "Hurt Note"}}
 start(stack)
 play(stack, 1300)

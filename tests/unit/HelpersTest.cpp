@@ -77,8 +77,8 @@ TEST(FlxSignal, CallsListenersInOrder) {
     signal->dispatch(2);
     EXPECT_EQ(calls, "a1bnew");
 
-    // Scripts use signals by name. A method that is read twice gives equal values, so that it can be removed
-    // again.
+    // Each time a script reads a method such as `signal.removeAll`, it gets a new value. These values must be
+    // equal, or a script couldn't remove a listener that it has added.
     const Value byName = signal, list = List<Value>();
     byName.call("removeAll");
     byName.call("add", std::vector{byName.get("removeAll")});

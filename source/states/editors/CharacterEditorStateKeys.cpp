@@ -78,7 +78,8 @@ void CharacterEditorState::moveOffset(double elapsed) {
     if (offset.x == before.x && offset.y == before.y) return;
     character->offset.set(offset.x, offset.y);
     character->addOffset(entry["anim"].toText(), offset.x, offset.y);
-    // Change all entries of that name, because songs use the offset of the last one.
+    // An animation's name may be listed more than once, and songs use the offset of the last entry. So change
+    // all of these entries, not only the selected one.
     for (const Value& listed : anims)
         if (listed.get("anim") == entry["anim"]) listed.set("offsets", offset.list());
     work_.markChanged();

@@ -28,9 +28,8 @@ std::vector<std::string> copiesOf(const std::string& name) {
     return copies;
 }
 
-// Whether a picture can be copied from `from` to `to`. No mod or asset folder may have another picture or
-// description with the file name of `to`. Ignores files at `to` itself if they are the same as those at
-// `from`.
+// Returns whether a picture and its atlas file can be copied from `from` to `to`. No mod or asset folder may
+// already have a file with one of the new names, except an identical copy at `to` itself.
 bool isFree(const Path& from, const Path& to) {
     return std::ranges::all_of(extensions, [&](const char* extension) {
         const std::string source = withExtension(from, extension), target = withExtension(to, extension);
