@@ -92,15 +92,17 @@ const Class& TambloLua::classTable() {
     return table;
 }
 
-// Sets `lastCalledScript` while code of a script runs, then restores the script that it held before, if any.
+// Sets `lastCalledScript` when code of a script runs. After a nested call, restores the script that made it.
 class TambloLua::Running {
 public:
-    explicit Running(TambloLua& script) : outer_(std::exchange(lastCalledScript, &script)) {}
+    explicit Running(TambloLua& script) : outer_(std::exchange(lastCalledScript, &script)) { ++depth_; }
     ~Running() {
-        if (outer_) lastCalledScript = std::move(outer_);
+        if (--depth_ > 0) lastCalledScript = std::move(outer_);
     }
+    static bool isAny() { return depth_ > 0; }
 
 private:
+    static inline int depth_ = 0;
     Ref<TambloLua> outer_;
 };
 
@@ -255,9 +257,12 @@ std::optional<std::string> TambloLua::findScript(const std::string& file, const 
 }
 
 bool TambloLua::getBool(const std::string& variable) {
-    if (!lastCalledScript) return false;
-    const Value value = lastCalledScript->get(variable);
-    return !value.isNull() && value.toText() == "true";
+    const auto isTrue = [&](const Ref<TambloLua>& script) {
+        return script && script->get(variable).toText() == "true";
+    };
+    if (Running::isAny()) return isTrue(lastCalledScript);
+    const Ref<SongScripts> scripts = SongScripts::instance;
+    return scripts && scripts->luaArray && std::ranges::any_of(scripts->luaArray, isTrue);
 }
 
 void TambloLua::luaTrace(const std::string& text, bool ignoreCheck, bool deprecated, int color) {

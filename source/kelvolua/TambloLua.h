@@ -24,7 +24,7 @@ public:
     Map runtimeShaders; // fragment and vertex source by name
     Ref<FlxCamera> camTarget;
 
-    // The script that is running. Between calls, it is an earlier script, but not always the last one.
+    // The script that is running or, between calls, the script that ran last.
     static Ref<TambloLua> lastCalledScript;
     // Functions that scripts have made for all scripts of the song.
     static Map customFunctions;
@@ -56,10 +56,11 @@ public:
 
     // Returns the path of a script. The ending may be missing in `file`. Null if there is no such script.
     static std::optional<std::string> findScript(const std::string& file, const std::string& ending = ".lua");
-    // Whether a global variable of the last called script is true.
+    // Returns whether a global variable of the running script is true or, between calls, whether it is true
+    // in any script of the song.
     static bool getBool(const std::string& variable);
-    // Shows a message if the last called script has set "luaDebugMode" to true, or if `ignoreCheck` is true.
-    // Scripts can turn off messages about deprecated functions with "luaDeprecatedWarnings".
+    // Shows a message if getBool("luaDebugMode") or `ignoreCheck` is true. Scripts can turn off messages
+    // about deprecated functions with "luaDeprecatedWarnings".
     static void luaTrace(const std::string& text, bool ignoreCheck = false, bool deprecated = false,
                          int color = -1);
     // Reports an error with the script's line in the terminal, and with "luaDebugMode" also on the screen.

@@ -187,6 +187,10 @@ ask [[
 until_(left)
 expect(class() == "states.PlayState" and get("state.songScore") == 0, "the song has restarted")
 ask [[
+    addLuaScript("tweaks/extra/b") -> nil
+]]
+expect(call("kelvolua.TambloLua.getBool", "luaDebugMode"), "one script with luaDebugMode is enough between calls")
+ask [[
     setVar("old", 1) return exitSong(true) -> true
 ]]
 until_(left)
