@@ -1,4 +1,4 @@
-// Runs the benchmarks. Only their results are printed, not the messages of the game.
+// Runs the benchmarks and prints their results. Of the game's messages, only warnings and errors are printed.
 #include <benchmark/benchmark.h>
 
 #include <cstdio>

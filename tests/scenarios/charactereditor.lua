@@ -1,5 +1,4 @@
--- The character editor: a saved character looks the same in a song, and no file is overwritten without a
--- question.
+-- The character editor: a saved character looks the same in a song, and no file is overwritten by mistake.
 local function message() return get("state.outputTxt.text") end
 local function isAsked(name) return subclass() == "states.editors.content." .. name end
 local function page(name)
@@ -123,7 +122,7 @@ expect(get("state.character.jsonScale") == 1.1 and math.abs(get("state.character
 expect(get("state.character.origin.x") == 50 and get("state.character.offset.y") == 3,
     "scaling keeps the origin and the offset")
 
--- Animations: an animation whose symbol doesn't exist shows nothing and can't be moved.
+-- Animations: an animation whose symbol doesn't exist is reported and can't be moved.
 page("Animations")
 tap("W")
 fill(symbol, "snap")

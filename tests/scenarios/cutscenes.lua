@@ -41,7 +41,7 @@ expect(not song("inCutscene") and song("kelvoDialogue") == nil, "the cutscene is
 expect(get("states.PlayState.seenCutscene"),
     "the cutscene counts as seen, so that scripts can skip it at the next try")
 
--- A video delays the countdown until it ends or is skipped.
+-- A video delays the countdown until the player skips it.
 local film = [[
 var seen = false;
 function onStartCountdown() {

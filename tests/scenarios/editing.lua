@@ -41,7 +41,7 @@ expect(message() == "Saved to: " .. folder .. "notes v1.2.txt", "the saved file 
 expect(log():find("File dialog at [^\n]*/" .. folder .. "notes.txt"), "the dialog starts in the folder of the file")
 expect(get("state.unsavedProgress"), "a change made while the dialog was open isn't saved")
 
--- A question ignores keys for a moment after it opens. Then keys and buttons can answer it.
+-- A question ignores Escape for a moment after it opens. Then Escape closes it.
 closeWindow()
 frames(1)
 expect(isAsked("ExitConfirmationPrompt"), "closing the window asks first")

@@ -199,7 +199,7 @@ setWidget(1, "isPercent", false)
 expect(widget(1, "value") == 1 and widget(1, "text") == "1",
     "without percent the typed number stays, within the limits")
 
--- A dragged slider follows the pointer beyond its ends. It calls its callback but sends no event.
+-- While a slider is dragged, it also follows a pointer outside its bar. Without a callback, it sends no event.
 events()
 clickOn(2, "bar", 50)
 expect(widget(2, "value") == 1.125, "a click sets the slider to that place: " .. widget(2, "value"))

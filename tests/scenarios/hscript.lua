@@ -164,8 +164,8 @@ tap("LEFT")
 expect(song("songMisses") == 1 and song("health") == 0.5, "the note type's script sets the health")
 expect(song("playerStrums.members[3].angle") == 360, "the event's script has turned the receptors")
 
--- Errors in scripts are logged, and the song goes on. The lists of notes and cameras refuse other objects;
--- objects that get into them in another way do no harm.
+-- Errors in scripts are logged, and the song goes on. The functions that add notes and cameras refuse wrong
+-- objects, and wrong objects that a script pushes into their lists do no harm.
 start {["scripts/slip.hx"] = [[
 function onSongStart() {
     game.notes.members.push(new FlxSprite());

@@ -1,4 +1,5 @@
--- The loading screen loads what a song needs, and frees what only the last song needed.
+-- The loading screen loads what a song needs. Before another song, it frees old pictures if they take much
+-- memory.
 local function kept(picture) return get("backend.Paths.currentTrackedAssets")["images/" .. picture .. ".png"] end
 local function chart(name, events)
     save("assets/shared/data/" .. name .. "/" .. name .. ".json",
