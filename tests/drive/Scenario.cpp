@@ -324,8 +324,8 @@ std::string Scenario::takeFound() {
     return lines;
 }
 
-// Converts values that Lua doesn't know: a map becomes a table, an object the name of its class, and a class
-// or an enumeration value its own name.
+// Converts values that Lua doesn't know. The keys of a map become texts. An object becomes the name of its
+// class, and a class or an enumeration value its own name.
 Value Scenario::luaForm(const Value& value) {
     if (value.isObject()) return value.held()->getClass().name();
     if (!value.isMap()) return value.toText();

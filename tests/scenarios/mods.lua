@@ -57,7 +57,7 @@ write("__MACOSX/steep/._steep.json", "")
 write("hidden/weeks/hidden.json", week("Rirazod Azari"))
 for i = 1, 300 do write("many" .. i .. "/readme.txt", "") end
 
--- The main menu first chooses a mod with a playlist, and can step through all mods.
+-- The main menu lists all mods, and first chooses one with a playlist.
 enter("states.MainMenuState")
 expect(get("states.MainMenuState.curTweakName") == "broken", "the first mod with a playlist is chosen")
 expect(get("backend.Mods.currentModDirectory") == "broken", "the editors have the same mod")

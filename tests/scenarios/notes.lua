@@ -1,5 +1,5 @@
--- Notes of all lanes, with holds and notes that hurt, move to their receptors, on a normal and on a pixel
--- stage.
+-- Notes of all lanes, with holds and notes that hurt, move to their receptors, in the normal and in the pixel
+-- style.
 local function callsOfFrame()
     local before = get("tests.NotesScreen.drawCalls")
     frames(1)

@@ -1,4 +1,4 @@
--- The options: each page changes and saves its settings, and leads back to where the player was.
+-- The options: the pages change and save settings, and lead back to where the player was.
 local function setting(name) return get("backend.ClientPrefs.data." .. name) end
 local function await(screen) until_(function() return class() == screen and not subclass() end, 5) end
 local function isOpen(page) return subclass() == "options." .. page end
@@ -230,7 +230,8 @@ frames(8)
 expect(subclass() ~= nil, "the usual button still opens a page")
 leavePage()
 
--- With a gamepad, the page opens with the gamepad's buttons. B cancels the question for a key.
+-- With a gamepad, the page opens with the gamepad's buttons. While a key of the keyboard is asked for, even a
+-- short press of B cancels.
 local function button(name)
     pad(name, true)
     frames(2)

@@ -110,7 +110,7 @@ wheel(-1) frames(1)
 expect(get("state.menus.isMinimized"), "the wheel closes it, too")
 call("state.heard.resize", 0)
 
--- Whatever takes the focus from a field ends the typing and applies the number.
+-- When a field loses the focus other than by ESCAPE, the typed number is applied.
 local function isTyping() return get("backend.ui.KelvoUIInputText.focusOn") ~= nil end
 local number = 0
 local function ends(what, act)
@@ -136,7 +136,7 @@ ends("hiding", function() set("state.box.visible", false) frames(1) end)
 ends("deactivating", function() set("state.stepper.active", false) frames(1) end)
 ends("a substate", function() open("backend.MusicBeatSubstate") end)
 
--- The keys for the volume are ignored while a field has the focus, and until the last typed key is released.
+-- The keys for the volume are ignored while a field has the focus, and in the frame in which it loses it.
 enter("tests.PanelScreen")
 frames(2)
 clickAt(70, 230)
@@ -157,7 +157,7 @@ frames(3)
 expect(get("state.box.x") == 50 and not get("state.box.isMinimized"),
     "the box stays where it was when the substate opened")
 
--- A listener may close the box during any event.
+-- A listener may close the box during each of these events.
 for event, act in pairs {
     button_click = function() clickAt(90, 100) end,
     checkbox_click = function() clickAt(60, 140) end,

@@ -146,7 +146,7 @@ expect(get("states.PlayState.deathCounter") == 0, "the number of deaths is reset
 expect(get("states.PlayState.startOnTime") == 0, "the next song begins at its start")
 expect(get("flixel.FlxG.sound.music.playing"), "the menu's music plays")
 
--- The pause menu shows the song's credits in one line, even with many names.
+-- The pause menu shows the names of the song's musicians in one line, even if there are many.
 save("tweaks/tweak1/data/low-tide-hello/metadata.json",
     '{"credits": {"music": ["Somebody"' .. (', "Another"'):rep(15) .. '], "chart": ["Pebble"]}}')
 play(false, 0)

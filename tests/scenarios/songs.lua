@@ -1,4 +1,5 @@
--- All songs but the hidden ones can be played to their end without a miss, with two fingers of each hand.
+-- All songs but the hidden ones can be played to their end without a miss. At most two notes come at the same
+-- time.
 local keys = {[0] = "LEFT", "DOWN", "UP", "RIGHT"}
 local function now() return get("backend.Conductor.songPosition") end
 

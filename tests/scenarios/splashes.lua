@@ -196,7 +196,7 @@ expect(get("substate._title"):find("will be lost"), "the button asks before chan
 answer("OK")
 expect(animations() == "" and get("state.scaleNumericStepper.value") == 1, "OK resets the skin")
 
--- Settings in the old text format are converted to files.
+-- The text files of older skins are converted to JSON.
 local function convert(text, ...)
     save("old.txt", text)
     dialog("old.txt", ...)

@@ -15,8 +15,8 @@ expect(subclass() == nil, "the title screen appears without a fade")
 call("state.addMoreText", ("A long line of a mod "):rep(6))
 expect(get("state.textGroup.members[0].width") <= 1280, "long lines of the intro fit on the screen")
 
--- The background shows the band on the game's own pier, also with a mod's logo, but not if a mod replaces the
--- background.
+-- The title screen shows the band on the game's own pier, also with a mod's logo, but not if a mod replaces
+-- the background.
 local function animationOnBackground()
     enter("states.TitleState")
     return get("state.members[1].animation.name")

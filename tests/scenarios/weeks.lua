@@ -59,7 +59,7 @@ run(1.2)
 expect(class() == "states.editors.WeekEditorState" and get("state.weekFileInputText.text") == "mine",
     "the first page shows the same week again")
 
--- Icon and colour stay with the song's name when other songs are added, removed or moved.
+-- A song keeps its icon and colour when it is renamed, and when other songs are added, removed or moved.
 typeSongs("B, A, D, Low Tide Hello")
 expectSongs("B bf 10, A face 146, D face 146, Low Tide Hello face 146")
 clickOn(640, 600)
