@@ -181,7 +181,7 @@ expect(get("state.character.offset.x") == 10 and get("state.character.legs") == 
     "reloading the image keeps the offset")
 
 -- Each pose looks the same in a song as in the editor.
-local shapes = {"x", "y", "width", "height", "offset.x", "offset.y", "origin.x", "origin.y", "scale.x", "flipX",
+local shapes = {"width", "height", "offset.x", "offset.y", "origin.x", "origin.y", "scale.x", "flipX",
     "frameWidth", "animation.curAnim.name"}
 local function poses(who)
     local all = {}
@@ -205,8 +205,7 @@ save("tweaks/tweak1/data/beach/beach.json", [[{"song": "Beach", "bpm": 150, "spe
 call("backend.Song.loadFromJson", "beach", "beach")
 enter("states.PlayState")
 local sung = poses("state.dad")
-expect(sung:gsub("[xy] %d+, ", "") == edited:gsub("[xy] %d+, ", ""),
-    "in the editor the poses are\n" .. edited .. ",\nin the song\n" .. sung)
+expect(sung == edited, "in the editor the poses are\n" .. edited .. ",\nin the song\n" .. sung)
 
 -- The key 8 in a song opens the song's opponent in the editor. Escape leads back, but asks if there are
 -- unsaved changes.
