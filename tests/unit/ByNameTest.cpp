@@ -19,12 +19,13 @@ struct {
     const char* script;
     const char* expected;
 } const cases[] = {
-    // Setting a member by its name converts the value, and returns what the setter has made of it.
+    // Setting a member by its name converts the value.
     {"var s = picture(); s.x = null; s.visible = null; s.flipX = 1; s.ID = 3.9; [s.x, s.visible, s.flipX, "
      "s.ID]",
      "[0,false,true,3]"},
     // An argument that is null takes its default.
     {"var s = picture(); s.animation.add('a', [0], null, null); s.animation.getByName('a').looped", "true"},
+    // An assignment returns what the setter has made of the value.
     {"var s = picture(); [s.alpha = 5, s.alpha = '0.5', s.alpha = Math.NaN]", "[1,0.5,0]"},
     {"var s = picture(); s.color = 0x00FF8000; [s.color, s.colorTransform.redMultiplier, "
      "s.colorTransform.blueMultiplier]",

@@ -7,7 +7,7 @@
 
 namespace {
 // Functions for the scripts: "echo" returns its first argument, "keep" stores its arguments, "fail" throws,
-// "where" returns the script's current line, and "hook" calls the script's onHook().
+// "where" returns the script's file and current line, and "hook" calls the script's onHook().
 struct TestState : LuaState {
     Value callGame(std::string_view name, Arguments arguments) override {
         if (name == "keep") kept.assign(arguments.begin(), arguments.end());

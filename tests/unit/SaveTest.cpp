@@ -52,7 +52,7 @@ protected:
         FlxSave::setFolder(testing::TempDir());
         std::filesystem::remove_all(folder);
     }
-    // Forgets what was read, as a new start of the program does.
+    // Writes unsaved data and forgets all slots, as when the program ends and starts again.
     void restart() { FlxSave::setFolder(folder); }
     Ref<FlxSave> bound(const char* name, const char* path = "Maker/game") {
         const auto save = make<FlxSave>();
@@ -160,8 +160,8 @@ TEST_F(SaveTest, SavesListsInsideThemselvesAsNull) {
     itself.clear();
 }
 
-// A file that can't be read at the moment is neither moved nor overwritten. It is read as soon as that is
-// possible.
+// A file that can't be read at the moment is neither moved nor overwritten. The next bind() tries to read it
+// again.
 TEST_F(SaveTest, WaitsForAFileThatCannotBeRead) {
     Files::createFolder(folder + "/slot.save");
     restart();

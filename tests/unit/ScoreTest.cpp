@@ -49,8 +49,8 @@ TEST(Score, PutsPhrasesTunesAndGroovesTogether) {
 
     EXPECT_EQ(score.parts.at("whistle")[0].pitch, 78); // the scale makes f an F sharp
     EXPECT_EQ(score.parts.at("kick").size(), 4u);
-    const auto& tub =
-        score.parts.at("tub"); // each bar ends below the next root: D, then A and G, then D again
+    // The last tone of each bar leads to the next chord: from D to A, and from G back to D.
+    const auto& tub = score.parts.at("tub");
     EXPECT_EQ((std::vector{tub[0].pitch, tub[1].pitch, tub[2].pitch, tub[3].pitch}),
               (std::vector{38, 31, 33, 37}));
 

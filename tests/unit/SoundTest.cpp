@@ -206,7 +206,7 @@ TEST_F(SoundTest, BeatsOfALongFileFallWhereTheyShould) {
     };
     for (const auto& [name, length, firstBeat] : files) {
         const auto data = Sound::fromFile(folder + "/" + name);
-        // the second player reads from the file that the first player has opened
+        // The second player gets the reader that the first one has given back.
         for (const int start : {3, 0}) {
             auto song = player(data);
             EXPECT_NEAR(song->length(), length * 1000, 60) << name;

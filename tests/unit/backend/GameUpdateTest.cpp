@@ -318,7 +318,7 @@ TEST_F(GameUpdateTest, RefusesWhatIsNoNewGame) {
 }
 
 // Before a released version installs the next one, it starts the new program with --version, and refuses a
-// program that doesn't answer.
+// program that fails.
 TEST(ApplicationMain, TellsItsVersion) {
     clearTraceLog();
     ApplicationMain::main(std::array{std::string_view("--version")});
