@@ -1,4 +1,5 @@
-// The menu of all editors. The editors look for files first in the mod that is chosen here.
+// The menu of all editors. They save new files in the mod that is chosen here, and look there first for the
+// file to edit.
 #pragma once
 
 #include "backend/MusicBeatState.h"

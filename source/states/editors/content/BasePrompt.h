@@ -25,7 +25,7 @@ public:
     double _blockInput = 0.1; // seconds until ESCAPE and the buttons of addButton() work
 
     // Adds a button, `distance` pixels to the right of the box's middle. It is placed near the bottom of a
-    // box of the default height. Move the button if the box is higher.
+    // box of the default height. Move the button if the box is taller.
     Ref<KelvoUIButton> addButton(const std::string& label, double distance, const Function<void()>& onClick);
     // Adds a red button, for an action that can't be undone.
     void addWarningButton(const std::string& label, double distance, const Function<void()>& onClick);

@@ -71,7 +71,7 @@ private:
     void onKeyRelease(Ref<Event> event);
 
     static const List<std::string> keysArray; // an action for each lane
-    double lead_ = 0;                         // milliseconds until the music starts
+    double lead_ = 0;                         // milliseconds until the music is heard
     double tempo_ = 0;                        // the tempo in the editor, restored at the end
     double noteKillOffset_ = 350;
     SongClock clock_;

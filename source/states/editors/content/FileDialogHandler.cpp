@@ -54,7 +54,7 @@ std::string withShortPath(std::string error) {
 void FileDialogHandler::init(const Function<void(std::string, bool)>& showOutput) {
     showOutput_ = showOutput;
     _fileRef = make<FileReferenceCustom>();
-    // The listeners keep this handler alive, because a dialog may stay open after the screen has released it.
+    // The listeners keep this handler alive, because a dialog may stay open after its screen has closed.
     const Ref<FileDialogHandler> self = this;
     _fileRef->addEventListener("select", [self](const Ref<Event>&) { self->onSelect(); });
     _fileRef->addEventListener("cancel",

@@ -116,7 +116,7 @@ void PreloadListSubState::showOutput(const std::string& message, bool isError) {
 
 std::string PreloadListSubState::getCurCheckedName() const { return radioGrp->labels()[radioGrp->checked()]; }
 
-// The settings in which the selected file is preloaded. A negative number in the list means both qualities.
+// The LoadFilters of the selected file. A negative number in the list means both qualities.
 int PreloadListSubState::getCurLoadFilters() const {
     const int filters = preloadList[getCurCheckedName()].toInt();
     return filters < 0 ? bothQualities : filters;

@@ -1,6 +1,6 @@
 // Edits the list of files and folders that songs on a stage preload, besides the pictures of the stage's
-// objects. Each entry has a key, such as "images/sky", and a combination of StageData::LoadFilters: the
-// settings in which the game needs the file.
+// objects. Each entry has a key, such as "images/sky", and a combination of StageData::LoadFilters, which
+// say when the game needs the file.
 #pragma once
 
 #include "backend/MusicBeatSubstate.h"
