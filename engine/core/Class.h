@@ -39,7 +39,9 @@ public:
         // Whether this is a plain number or Bool, which can be read and written directly, offset() bytes from
         // the start of the object.
         enum Storage : std::uint8_t { Other, PlainBool, PlainInt, PlainDouble } storage = Other;
-        std::vector<Value> defaults; // of the last parameters; for a constant, its value
+        // The default values of the last parameters. For a constant, its value; for an enumeration value with
+        // parameters, its index.
+        std::vector<Value> defaults;
         std::size_t parameters = 0;
         bool passesErrors = false; // see passingErrors()
 

@@ -42,6 +42,6 @@ struct Files {
     static std::vector<std::string> list(std::string_view folder);
 
     // Joins a path from a script or a mod to a folder. Returns nullopt if ".." in the path would lead out of
-    // the folder.
+    // the folder, or if the path contains a zero byte.
     static std::optional<std::string> resolveInside(std::string_view folder, std::string_view path);
 };

@@ -27,7 +27,7 @@ private:
     void declaration(const Node* node);
 
     // Compiles a node and puts its value into the register `target`. If writesEarly() is true for the node,
-    // `target` must be a new register: the node may still read the old value of a variable's register.
+    // `target` must not be the register of a variable that the node reads: the code may overwrite it first.
     void value(const Node* node, int target);
     void call(const Node* node, int target);
     void invoke(const Node* node, int target, Op::Code code);
@@ -56,10 +56,11 @@ private:
     // Compiles a comparison. The caller then adds the jump to take if the result is `wanted`.
     void compare(const Node* node, bool wanted);
 
-    // Loops. `collection` is the register of the list or map that collects the value of each round, or -1.
+    // Loops.
     struct Loop {
         Jumps breaks, continues;
     };
+    // `collection` is the register of the list or map that collects the value of each round, or -1.
     void loop(const Node* node, int collection);
     void walk(const Node* node, Loop& loop, int collection);
     void repeatWhile(const Node* condition, int start);

@@ -109,8 +109,8 @@ void ScriptCompiler::increment(const Node* node, int target) {
 ScriptCompiler::LValue ScriptCompiler::prepareLValue(const Node* node, const Node* later) {
     if (node->kind == Node::Global) return {node, 0, global(node->text)};
     if (node->kind == Node::Index) {
-        // The right side runs before the object and index are used. Copy them if the right side may change
-        // the variables that they come from.
+        // The index runs after the object, and the right side after both. Copy a variable to a new register
+        // if later code may assign to it.
         const bool changes = (later && later->assigns) || node->parts[1]->assigns;
         const int object = changes ? copied(node->parts[0]) : operand(node->parts[0]);
         return {node, object, later && later->assigns ? copied(node->parts[1]) : operand(node->parts[1])};
