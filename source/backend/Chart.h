@@ -79,7 +79,8 @@ public:
     double beats() const;
     std::optional<double> newTempo() const;                               // BPM, if the tempo changes here
     bool mustHitSection() const { return at("mustHitSection").toBool(); } // the camera looks at the player
-    // Whether the girlfriend sings in place of the character that the camera looks at.
+    // Whether the camera looks at the girlfriend instead. She then sings the player's notes if
+    // mustHitSection() is true, and otherwise the opponent's.
     bool gfSection() const { return at("gfSection").toBool(); }
     bool altAnim() const { return at("altAnim").toBool(); }
 

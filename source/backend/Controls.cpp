@@ -79,8 +79,8 @@ bool Controls::justPressed(const std::string& action) const { return ask(action,
 bool Controls::pressed(const std::string& action) const { return ask(action, pressedState); }
 bool Controls::justReleased(const std::string& action) const { return ask(action, justReleasedState); }
 
-// Returns the keys or buttons that trigger an action. Menus check "back" first, so a key that is bound to
-// "back" and to another action only goes back. If an action that menus need has no other key, this returns
+// Returns the keys or buttons that trigger an action. Most menus check "back" first, so a key that is bound
+// to "back" and to another action only goes back. If an action that menus need has no other key, this returns
 // its default keys. That happens easily: a player who taps ESCAPE to leave the prompt for "accept" binds
 // ESCAPE to "accept". SPACE doesn't count as another key, because it plays previews in Freeplay. If "accept"
 // gets its default keys, "back" does, too.

@@ -40,7 +40,7 @@ struct CurrentSong {
     static inline int deathCounter = 0;
     static inline bool seenCutscene = false;
     static inline double startOnTime = 0;     // milliseconds
-    static inline bool nextReloadAll = false; // the next start of the song also frees assets that aren't used
+    static inline bool nextReloadAll = false; // the next start of the song reads all pictures again
 
     // The style of the interface: "normal", "pixel" or a custom name, which may end in "-pixel". See
     // uiImage() for how the paths of its pictures are made from uiPrefix and uiPostfix.

@@ -11,7 +11,7 @@ public:
     void init(double duration, bool isTransIn);
 
     bool isTransIn = false; // true: uncovers the new screen; false: covers the old one
-    double duration = 0;    // seconds, at zoom 1
+    double duration = 0;    // seconds, at zoom 1; uncovering takes about a quarter longer
     Ref<FlxSprite> transBlack, transGradient;
     // Called once, when the next fade has ended.
     static Function<void()> finishCallback;

@@ -38,7 +38,7 @@ void KelvoCamera::updateFollowDelta(double elapsed) {
                scroll.y() + part * (_scrollTarget.y() - scroll.y()));
 }
 
-// When the target leaves the view, the camera jumps by the size of the view.
+// When the target leaves the view, the camera moves on by the size of the view.
 void KelvoCamera::aimByScreens() {
     const auto aim = [](double place, double size, double scroll, double view, double margin) {
         if (place >= scroll + view - margin) return view - 2 * margin;

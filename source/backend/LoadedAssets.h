@@ -52,9 +52,9 @@ protected:
     // Null when there is no such picture or sound.
     static Ref<FlxGraphic> graphicFrom(const std::string& path, const std::string& key, bool allowGPU);
     static Ref<Sound> soundFrom(const std::string& path);
+    using FrameBuilder = Ref<FlxAtlasFrames> (*)(const Value& sheet, const std::string& description);
     // Returns the frames of a sheet. All sprites that use the sheet share one frames object, which is freed
     // with the last of these sprites.
-    using FrameBuilder = Ref<FlxAtlasFrames> (*)(const Value& sheet, const std::string& description);
     static Ref<FlxAtlasFrames> framesFrom(const Ref<FlxGraphic>& sheet, const std::string& description,
                                           FrameBuilder build);
 

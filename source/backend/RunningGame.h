@@ -5,7 +5,7 @@
 
 struct RunningGame {
     // The name of this build. The update check compares it; scripts can read it, and the chart editor writes
-    // it into charts.
+    // it into converted charts.
     static inline std::string version = "Tweak 7 Hotfix 1";
     static inline Ref<FPSCounter> fpsVar; // shown above every screen
 };

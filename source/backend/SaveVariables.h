@@ -8,8 +8,8 @@ public:
     static const Class& classTable();
     SaveVariables();
     void init() {}
-    // For scripts: takes one value for each field, in their order. Null keeps the default. Existing scripts
-    // pass exactly this many values, so the number must stay the same when fields are added.
+    // For scripts: takes the values of the first fields, in their order. Null keeps the default. Existing
+    // scripts pass exactly this many values, so the number must stay the same when fields are added.
     static constexpr std::size_t argumentCount = 42;
     template<class... Values>
     requires(sizeof...(Values) == argumentCount) void init(const Values&... values) {

@@ -43,9 +43,9 @@ void registerWeek(const Ref<WeekData>& week, const std::string& name) {
     WeekData::weeksList.push(name);
 }
 
+constexpr int modsAt = 2;
 // Returns the folders that are searched for weeks. If several contain a week of the same name, the first one
 // is used. The folders from index `modsAt` on belong to mods.
-constexpr int modsAt = 2;
 std::vector<std::string> directoriesOfWeeks() {
     std::vector<std::string> directories = {Paths::mods(), Paths::getSharedPath()};
     for (const std::string& mod : Mods::parseList().enabled) directories.push_back(Paths::mods(mod + "/"));

@@ -1,5 +1,5 @@
 // Lua functions for the music and for sounds with a tag. An empty tag stands for the music, except in
-// playSound().
+// playSound() and getSoundPitch().
 #include "backend/MusicBeatState.h"
 #include "backend/Paths.h"
 #include "flixel/FlxG.h"

@@ -57,7 +57,8 @@ struct LuaUtils {
     static std::string formatVariable(const std::string& tag);
 
     // ---- Tweens and timers
-    // Cancels the running tween with this tag, and returns the object at `path`.
+    // Cancels the running tween with this tag, and returns the object at `path`. Like cancelTween(), finds a
+    // tween of the Lua function startTween() only if its tag begins with "tween_".
     static Value tweenPrepare(const std::optional<std::string>& tag, const std::string& path);
     static void cancelTween(const std::string& tag);
     static void cancelTimer(const std::string& tag);

@@ -120,8 +120,8 @@ void ControlsSubState::create() {
     add(selection_ = make<FadingRows>());
     selection_->add(selectSpr);
     add(grpBinds = make<FadingRows>());
-    // Let rows fade out only above the screen. The names of keys are higher than their labels, so they would
-    // fade out earlier at the top.
+    // Let rows fade out only above the screen. The names of keys have a smaller `y` than their labels, so
+    // they would fade out earlier at the top.
     for (const Ref<FadingRows>& group : {grpDisplay, grpOptions, grpBlacks, grpBinds}) group->top = -120;
 
     controllerSpr = make<FlxSprite>(50, 40);
