@@ -53,6 +53,6 @@ protected:
     const Class& partClass() const override { return classTable(); }
 };
 
-// Converts a caught C++ exception to what a script's `catch` receives: the value that a script threw, or else
-// an Exception.
+// Converts a caught C++ exception to a value for scripts: the value that a script threw, or else an
+// Exception.
 Value thrownValue(const std::exception& error);

@@ -20,8 +20,8 @@ struct Files {
     static std::string readText(std::string_view path);
     // Replaces a file only when the new one is complete, so that a failure leaves the old file as it was.
     static void write(std::string_view path, std::string_view bytes);
-    // Like write(), but safe against a power cut, too. Takes about 10 ms, so it is only for files that people
-    // make and want to keep.
+    // Like write(), but safe against a power cut, too. Takes about 10 ms, so it is only for files that
+    // must not be lost, such as charts and save slots.
     static void save(std::string_view path, std::string_view bytes);
     // Like save(), but under exactly this name, even beside a file whose name differs only in letter case.
     static void saveExactly(std::string_view path, std::string_view bytes);

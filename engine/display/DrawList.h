@@ -15,7 +15,8 @@ public:
     static const Class& classTable();
     // Null: draw as if there were no shader.
     virtual Program* program() = 0;
-    // Sets the program's uniforms. Called while the program is bound, just before it draws quads.
+    // Sets the program's uniforms. Called while the program is bound, just before it draws quads. If
+    // program() is null, the standard program is bound.
     virtual void apply() = 0;
     // Values that are stored in the vertices (as the attributes `travel0` to `travel2`) instead of in
     // uniforms. Sprites with different values can then still share a draw call. Null when there are none.

@@ -93,7 +93,7 @@ struct State {
     double stalledFor = 0;  // seconds since `mixed` last changed
     bool suspended = false;
     double suspendedAt = 0;
-    double suspendedTime = 0; // seconds of suspension so far
+    double suspendedTime = 0; // seconds of suspension so far; only valid while not suspended
     double volume = 1;
 
     double due = 0; // frames that the virtual output still has to render

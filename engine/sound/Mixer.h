@@ -1,5 +1,5 @@
 // The sound card, the voices that play on it, and the clock that all sounds follow. For the main thread only,
-// except what SoundStream calls while it holds the lock.
+// except what SoundStream and Voice::feed() call while the lock is held.
 #pragma once
 
 #include <atomic>

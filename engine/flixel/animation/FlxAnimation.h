@@ -55,7 +55,7 @@ private:
     int last() const { return numFrames() - 1; }
     void show(int position);
 
-    FlxAnimationController* parent_ = nullptr; // null after the animation was removed
+    FlxAnimationController* parent_ = nullptr; // null if no controller holds this animation
     int curFrame_ = 0;
     double shownFor_ = 0;
     mutable bool ownsFrames_ = false;

@@ -1,5 +1,5 @@
-// Functions for colours, which are Ints: 0xAARRGGBB. red() and the like are 0 to 255, redFloat() and all
-// other parts are 0 to 1, unless noted.
+// Functions for colours, which are Ints: 0xAARRGGBB. Parts of a colour are 0 to 255 as an int and 0 to 1 as a
+// double. Only the hue is in degrees, 0 to 360.
 #pragma once
 
 #include <optional>

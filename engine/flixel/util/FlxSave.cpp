@@ -12,7 +12,8 @@
 struct SaveSlot {
     std::string file;
     Record data;
-    // The data as text, as this game has last read or written it. Empty if there is no file.
+    // This game's data as text, as it was when the file was last read or written. The file may also contain
+    // changes of other games: see withOthers(). Empty if there is no file.
     std::string written;
     // True if the file can't be read, or if it is damaged and can't be renamed. write() then doesn't
     // overwrite it, so that its data isn't lost.
