@@ -447,7 +447,7 @@ void Note::setColors(const List<int>& colors) {
 }
 
 Ref<RGBPalette> Note::initializeGlobalRGBShader(int lane) {
-    // Limits the length of `globalRgbShaders`, because charts may contain any lane number. Such high lanes
+    // Limits the length of `globalRgbShaders`, because scripts may pass any lane number. Such high lanes
     // have no colours of their own, so they can share a palette.
     lane = std::min(lane, 100);
     if (!globalRgbShaders) globalRgbShaders = {};

@@ -62,7 +62,7 @@ public:
     std::string animSuffix;                   // added to the name of the character's animation
     bool gfNote = false;                      // sung by the girlfriend
     double earlyHitMult = 1, lateHitMult = 1; // factors for the early and late half of the hit window
-    bool lowPriority = false;                 // a key press hits other notes first
+    bool lowPriority = false;                 // if another note has the same time, a key press hits that note
 
     // The look of the note's splash: disabled, texture, useGlobalShader, useRGBShader, a (alpha) and
     // antialiasing.

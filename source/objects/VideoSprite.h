@@ -12,7 +12,8 @@ public:
     // With `isWaiting`, the video is part of a running song, so there is no black background.
     void init(const std::string& videoName, bool isWaiting, bool canSkip = false, bool shouldLoop = false);
 
-    // Called once when the video ends, can't be played or is removed, but not when it is skipped.
+    // Called once when this sprite is destroyed, for example at the end of the video. Not called if the
+    // player skips the video.
     Function<void()> finishCallback;
     Function<void()> onSkip;
     Ref<FlxVideoSprite> videoSprite;

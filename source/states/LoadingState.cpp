@@ -107,8 +107,8 @@ bool LoadingState::checkLoaded() {
     return loaded == loadMax && initialThreadCompleted;
 }
 
-// Handles window events while waiting. Closing the window ends the wait, and then the game, unless the song
-// has unsaved edits.
+// Fetches window events while waiting, so that the game doesn't seem to hang. Closing the window ends the
+// wait, and then the game, unless the song has unsaved edits.
 void LoadingState::waitUntilLoaded() {
     while (!checkLoaded() && (Application::current->pump() || hasUnsavedEdits()))
         std::this_thread::sleep_for(std::chrono::milliseconds(1));

@@ -60,7 +60,7 @@ private:
     void showButton(const Ref<FlxSprite>& button, bool isHovered);
     void highlight(int entry); // -1: none
     void showArrow(const Ref<FlxSprite>& arrow, bool isHovered);
-    // Selects the first mod that has a story.
+    // Selects the first mod that has a story, or else the first mod.
     void chooseFirstTweak();
     void readTweak();
     void showLogo();

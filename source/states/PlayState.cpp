@@ -275,7 +275,7 @@ void PlayState::destroy() {
         closeSubState();
         resetSubState();
     }
-    scripts.stop(); // before anything is destroyed, because scripts may still use it
+    scripts.stop(); // before the objects below are destroyed, because scripts may still use them
     // Destroy these objects explicitly, because they may have been removed from the screen.
     if (videoSprite) videoSprite->destroy();
     dropWaitingNotes();
