@@ -10,7 +10,7 @@ namespace {
 // Never destroyed, because static objects that are destroyed at the program's end still use it.
 struct Heap {
     std::vector<const Object*> unreferenced; // deleted at the end of the frame
-    std::vector<const Object*> freeing;      // plain data that the running freeNow() will delete
+    std::vector<const Object*> freeing; // objects with `freedAtOnce_` that the running freeNow() will delete
     bool isFreeing = false;
     std::size_t count = 0;
     std::uint64_t lastWatch = 0;

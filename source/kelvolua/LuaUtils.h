@@ -21,8 +21,8 @@ struct LuaUtils {
     // ---- Objects
     // In these functions, `allowMaps` means that a name in a path can also be a key of a map.
 
-    // Like findObject(), but also finds tags that contain dots. Here, "game" only stands for the gameplay
-    // screen on its own, not at the start of a longer path.
+    // Like findObject(), but also finds tags that contain dots. "game" means the gameplay screen only if it
+    // is the whole name, not if it begins a path such as "game.boyfriend".
     static Value getObjectDirectly(const std::string& name, bool allowMaps = false);
     // The object at a path such as "boyfriend.scale".
     static Value findObject(const std::string& path);

@@ -1,6 +1,7 @@
 // The path by which a script names an object or a value, such as "boyfriend.scale.x" or
-// "strumLineNotes.members[2].alpha". Each name is first looked up among the tags of the screen, then among
-// the members of the object before it.
+// "strumLineNotes.members[2].alpha". Each name is first looked up among the tags, which are the
+// names that scripts have given to objects on the current screen, then among the members of the object before
+// it.
 #pragma once
 
 #include "core/Path.h"

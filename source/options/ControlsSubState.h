@@ -26,7 +26,7 @@ public:
     double timeForMoving = 0.1; // seconds until the page reacts to keys
 
     Ref<FlxSprite> bg, controllerSpr;
-    // The headers and the labels. To the right of each label are two boxes with the names of two keys.
+    // In this order: the headers, the labels, two boxes beside each label, and the names of the keys in them.
     Ref<FadingRows> grpDisplay, grpOptions, grpBlacks, grpBinds;
     Ref<AttachedSprite> selectSpr; // highlights the selected box
 

@@ -25,7 +25,7 @@ public:
     void setShaderColor(int color);
 
     // The rows in which the player selects a colour: the parts of a note, and the directions.
-    bool onModeColumn = true; // whether left and right select a part of the note, not a direction
+    bool onModeColumn = true; // true: the keys choose a part of the note; false: one of the four notes
     Ref<FlxTypedGroup> modeNotes, myNotes;
     Ref<FlxSprite> modeBG, notesBG;
     Ref<FlxSprite> skinNote; // a click switches between normal and pixel art

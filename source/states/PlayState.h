@@ -147,7 +147,7 @@ public:
 
     SongScripts scripts{this};
     // Functions that scripts may replace. When such a script ends, the game's own function is used again.
-    Function<void()> startCallback;   // never called; exists for scripts
+    Function<void()> startCallback;   // never called; only here so that scripts can set it
     Function<void()> endCallback;     // called when the song is over
     Function<void(bool)> updateScore; // the argument is true after a miss
     Function<void()> updateScoreText;

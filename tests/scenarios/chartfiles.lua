@@ -156,7 +156,7 @@ expect(read("old.json") == before, "the file stays as it is after Cancel")
 choose("Save")
 answer("OK")
 says("Chart saved successfully")
-set("backend.Song.chartPath", "Old.json") -- songs find their charts in any letter case
+set("backend.Song.chartPath", "Old.json") -- the same file, because letter case is ignored
 choose("Save")
 expect(not subclass(), "saving again doesn't ask")
 choose("Save Events...", "old.json")

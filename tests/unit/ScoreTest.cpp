@@ -99,7 +99,8 @@ TEST(Score, KeepsATuneDancing) {
     EXPECT_EQ(lanes("3-212-3-1-343---", Difficulty::normal), "32313");
     EXPECT_EQ(lanes("3-212-3-1-343---", Difficulty::hard), "321231343");
     EXPECT_EQ(lanes("3---2-341-------", Difficulty::normal), "321"); // without the quick sixteenths
-    EXPECT_EQ(lanes("3-1-3-1-2-------", Difficulty::easy), "332");   // 3 is repeated: lane 1 isn't next to it
+    // The second 3 stays. It would move to the lane of the omitted 1 only if lanes 1 and 3 were neighbours.
+    EXPECT_EQ(lanes("3-1-3-1-2-------", Difficulty::easy), "332");
 }
 
 TEST(Score, TellsWhatIsWrong) {

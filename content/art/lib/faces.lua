@@ -1,5 +1,5 @@
--- Functions that draw eyes, brows and mouths. The paint functions of figures call them, and pass on `add` and
--- the pose `p`.
+-- Functions that draw eyes, brows and mouths. The paint functions of figures (see figure.lua) call them, and
+-- pass on their own arguments: `add`, which adds a shape to the figure, and the pose `p`.
 --
 -- A pose can have these values (defaults in brackets):
 --   eyes    "open", "shut", "happy" or "wince" ("open")

@@ -101,7 +101,7 @@ end
 -- With `only`, a set of names such as { head = true }, all other parts are left out.
 function figure:draw(c, pose, tint, only)
     local matrices = { root = posed({ self.width / 2, self.height }, pose.root or {}) }
-    local function place(name) -- includes the movement of the parts that it is `on`
+    local function place(name) -- returns the part's matrix, which includes the movement of the part that it is `on`
         if matrices[name] then return matrices[name] end
         for _, part in ipairs(self) do
             if part[1] == name then

@@ -344,7 +344,7 @@ void KelvoUIInputText::moveCaret(int index, bool selects) {
 void KelvoUIInputText::onKeyDown(Ref<Event> event) {
     const Ref<KeyboardEvent> key = event.as<KeyboardEvent>();
     if (!key || !hasFocus() || !hasUseFor(*key)) return;
-    // Hide the key from the screen, even if it ends the focus of this field.
+    // Don't let the current screen react to this key as well, even if the key ends the focus of this field.
     FlxG::keys->states.dropJustPressed();
     if (key->controlKey)
         onControlKey(*key);
@@ -433,7 +433,7 @@ namespace {
 // Returns the code of a key's letter with an accent, or 0 if there is no such letter.
 int accented(int keyCode, int charCode, int accent) {
     static constexpr struct {
-        int key, grave; // code of the capital letter with a grave accent; for N: of Ñ, minus 3
+        int key, grave; // plus the accent's number, this is the code of the accented capital letter
         int first, last;
     } letters[] = {{FlxKey::A, 192, 0, 3}, {FlxKey::E, 200, 0, 2}, {FlxKey::I, 204, 0, 2},
                    {FlxKey::N, 206, 3, 3}, {FlxKey::O, 210, 0, 3}, {FlxKey::U, 217, 0, 2}};

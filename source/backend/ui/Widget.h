@@ -1,5 +1,5 @@
-// The base of all widgets. A box keeps presses, hovering and the wheel from everything below it, which is
-// everything that was drawn before it in the last frame. While a list, menu or help is open, nothing else
+// The base of all widgets. Widgets and screens underneath a box don't notice presses, hovering or the wheel
+// on it. "Underneath" means drawn earlier in the last frame. While a list, menu or help is open, nothing else
 // reacts to the pointer, so the press that closes a list or menu has no other effect.
 #pragma once
 

@@ -1,5 +1,6 @@
-// An entry of the edited stage. It holds the entry's record in the file, which is edited in place, and the
-// sprite that the game shows for it. Scripts can use the record's members as if they were this object's.
+// An entry of the edited stage. It holds the entry's record from the stage file, and changes this record
+// directly, not a copy. It also holds the sprite that the game shows for the entry. Scripts can use the
+// record's members as if they were this object's.
 #pragma once
 
 #include "core/core.h"

@@ -212,7 +212,7 @@ TEST_F(Switching, StandsStillWithoutTheFocus) {
         return false;
     };
     SDL_Event event{};
-    event.type = SDL_QUIT; // as by CONTROL and C in the terminal
+    event.type = SDL_QUIT; // the same event as after CONTROL+C in the terminal
     Application::current->addEvent(event);
     run(0.1);
     EXPECT_TRUE(FlxG::state->subState()) << "closing the game asks";

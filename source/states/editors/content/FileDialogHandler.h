@@ -33,8 +33,8 @@ public:
               const Callback& onComplete = nullptr, const Callback& onCancel = nullptr,
               const Callback& onError = nullptr);
 
-    // Returns the message after a save. `found` is the file that the game uses under the saved file's name.
-    // If that is another file, the message says so.
+    // Returns the message to show after a save. `found` is the file that the game loads for this name. If it
+    // isn't the saved file, for example because a mod overrides it, the message says so.
     std::string savedMessage(const std::string& found) const;
 
     bool completed = true;           // no dialog is open

@@ -16,7 +16,7 @@ const std::string imageFolder = "/images/";
 
 std::string withExtension(Path file, const char* extension) { return file.replace_extension(extension); }
 
-// Returns all pictures or descriptions with this file name in the mods and asset folders.
+// Returns the paths of all pictures or atlas files with this file name in the mods and asset folders.
 std::vector<std::string> copiesOf(const std::string& name) {
     std::vector<std::string> copies;
     const auto look = [&](const std::string& folder) {
