@@ -344,6 +344,9 @@ expect(song("unspawnNotes.length") + song("notes.length") == 0, "earlier notes a
 frames(2)
 expect(math.abs(now() - 900) < 50 and get("states.PlayState.startOnTime") == 0,
     "the song begins half a second before the chosen time, and only once")
+set("backend.Conductor.songPosition", song("vocals.length") + 100) -- as if the vocals were shorter than the song
+call("state.setSongTime", 900)
+expect(song("vocals.playing"), "going back restarts vocals that had ended")
 set("backend.ClientPrefs.data.noteOffset", 100)
 modify("songspeed", 2)
 start({{500, 1}})
