@@ -384,6 +384,7 @@ enter("states.editors.StageEditorState", "torn")
 run(0.1)
 expect(message():find("^Error: .*torn.json") and #get("state.stageSprites") == 3,
     "a broken file opens the template and is named")
+expect(get("state.stageJson.camera_startPos") == nil, "a new stage sets no position for the camera at the start")
 expectOffer("tweak1/stages/new.json", "the template isn't saved over the broken file")
 dialog("tweaks/tweak1/stages/torn2.json")
 call("state.saveData")
@@ -411,8 +412,7 @@ expect(get("state.stageSprites[0].sprite.graphic.width") ~= moon, "the changed i
 call("state.loadTemplate")
 expectOffer("tweak1/stages/new.json", "the template is saved to a new file")
 saveStage("tweaks/tweak1/stages/new.json")
-expect(not read("tweaks/tweak1/stages/new.json"):find("camera_startPos"),
-    "the template sets no position for the camera at the start")
+expect(not read("tweaks/tweak1/stages/new.json"):find("camera_startPos"), "neither does the template when it is saved")
 call("state.loadTemplate")
 expectOffer("tweak1/stages/new2.json", "the next template is saved to another new file")
 
