@@ -259,8 +259,11 @@ void TitleState::loadJsonData() {
         background->set_antialiasing(ClientPrefs::data->antialiasing);
         add(background);
         // Only show the band on the game's own background, and not on one from a mod.
-        if (Paths::getPath("images/" + image + ".png") == Paths::getSharedPath("images/titleBack.png"))
-            add(band_ = makeBumping(0, 0, "titleBand", "dance"));
+        if (Paths::getPath("images/" + image + ".png") == Paths::getSharedPath("images/titleBack.png")) {
+            Paths::readImages({"titleBand", "logoBumpin"}); // together, so that the screen opens sooner
+            add(band_ = makeBumping(0, 0, "titleBand", "dance left"));
+            band_->animation->addByPrefix("bump right", "dance right", 24, false);
+        }
     } catch (const std::exception& error) {
         trace(std::string("[WARN] Title JSON might broken, ignoring issue...\n") + error.what());
     }
@@ -301,8 +304,8 @@ void TitleState::deleteCoolText() {
 
 void TitleState::beatHit() {
     MusicBeatState::beatHit();
-    for (const Ref<FlxSprite>& sprite : {logoBl, band_})
-        if (sprite) sprite->animation->play("bump", true);
+    if (logoBl) logoBl->animation->play("bump", true);
+    if (band_) band_->animation->play(curBeat % 2 == 0 ? "bump" : "bump right", true);
     if (closedState) return;
     const auto showWacky = [this](int part) {
         if (curWacky && part < int(curWacky.size())) addMoreText(curWacky[part]);
