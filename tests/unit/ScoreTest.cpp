@@ -62,9 +62,9 @@ TEST(Score, PutsPhrasesTunesAndGroovesTogether) {
 TEST(Score, GivesAChartToEachDifficulty) {
     const Score score = read(song);
     const char* expected[] = {
-        "[[0,0,0],[750,3,750],[0,4,0],[300,5,0],[600,6,0],[750,7,750]]",
-        "[[0,0,0],[300,1,0],[750,3,750],[0,4,0],[300,5,0],[600,6,0],[750,7,750]]",
-        "[[0,0,0],[300,1,0],[600,2,0],[750,3,750],[0,4,0],[300,5,0],[600,6,0],[750,7,750]]",
+        "[[0,0,0],[750,3,900],[0,4,0],[300,5,0],[600,6,0],[750,7,900]]",
+        "[[0,0,0],[300,1,0],[750,3,900],[0,4,0],[300,5,0],[600,6,0],[750,7,900]]",
+        "[[0,0,0],[300,1,0],[600,2,0],[750,3,900],[0,4,0],[300,5,0],[600,6,0],[750,7,900]]",
     };
     for (Difficulty difficulty : {Difficulty::easy, Difficulty::normal, Difficulty::hard}) {
         rapidjson::Document json;
@@ -96,9 +96,10 @@ TEST(Score, KeepsATuneDancing) {
         return lanes;
     };
     EXPECT_EQ(lanes("3-212-3-1-343---", Difficulty::easy), "3213");
-    EXPECT_EQ(lanes("3-212-3-1-343---", Difficulty::normal), "32313");
+    EXPECT_EQ(lanes("3-212-3-1-343---", Difficulty::normal), "321313");
     EXPECT_EQ(lanes("3-212-3-1-343---", Difficulty::hard), "321231343");
-    EXPECT_EQ(lanes("3---2-341-------", Difficulty::normal), "321"); // without the quick sixteenths
+    EXPECT_EQ(lanes("3---2-341-------", Difficulty::normal), "3231"); // without the quick sixteenth
+    EXPECT_EQ(lanes("1--1--2-3--3--2-", Difficulty::normal), "112332");
     // The second 3 stays. It would move to the lane of the omitted 1 only if lanes 1 and 3 were neighbours.
     EXPECT_EQ(lanes("3-1-3-1-2-------", Difficulty::easy), "332");
 }
