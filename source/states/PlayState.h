@@ -310,7 +310,6 @@ private:
     void press(int lane, double waited); // `waited`: seconds since the key was pressed
     bool canHold() const;
     void hold(Note& note); // called while the key of the note's lane is down, and when it is released
-    Ref<Note> noteToHit(int lane);
     std::string callOnNote(const std::string& function, const Ref<Note>& note);
     std::string singAnimation(int lane) const;
     void sing(const Ref<Character>& singer, const Note& note);

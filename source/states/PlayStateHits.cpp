@@ -145,8 +145,7 @@ void PlayState::playerDance() {
 
 void PlayState::noteMiss(const Ref<Note>& missed) {
     const Ref<Note> note = missed;
-    if (note->mustPress)
-        for (const Ref<Note>& other : duplicatesOf(note, *notes)) invalidateNote(other);
+    if (note->mustPress) removeDuplicatesOf(note, *notes);
     noteMissCommon(note->noteData, note);
     stagesFunc([&](const Ref<BaseStage>& stage) { stage->noteMiss(note); });
     callOnNote("noteMiss", note);

@@ -278,17 +278,10 @@ void EditorPlayState::updateNote(Note& note) {
     const Ref<StrumNote> receptor =
         (note.mustPress ? playerStrums : opponentStrums)->at<StrumNote>(note.noteData);
     note.followStrumNote(receptor, 0, songSpeed / playbackRate);
-    if (!note.mustPress && note.wasGoodHit && !note.hitByOpponent && !note.ignoreNote) opponentNoteHit(&note);
+    if (!note.mustPress && opponentHits(note, noteKillOffset_)) opponentNoteHit(&note);
     if (!note.alive()) return;
     if (note.isSustainNote && receptor->sustainReduce) note.clipToStrumNote(receptor);
     if (!hasExpired(note, noteKillOffset_)) return;
     if (note.mustPress && !note.ignoreNote && (note.tooLate || !note.wasGoodHit)) noteMiss(&note);
-    invalidateNote(&note);
-}
-
-void EditorPlayState::invalidateNote(const Ref<Note>& gone) {
-    const Ref<Note> note = gone;
-    note->kill();
-    notes->remove(note, true);
-    note->destroy();
+    removeNote(*notes, &note);
 }

@@ -60,7 +60,6 @@ private:
     void goodNoteHit(const Ref<Note>& note);
     void opponentNoteHit(const Ref<Note>& note);
     void noteMiss(const Ref<Note>& note);
-    void invalidateNote(const Ref<Note>& note);
     void showHit(const Ref<Note>& note);
     void splash(const Ref<Note>& note);
     void updateScore();
