@@ -92,6 +92,8 @@ expect(get("states.FreeplayState.curSelected") == 1 % rows, "the wheel chooses t
 expect(get("state.grpSongs.members[0].y") < top - 100, "the list moves up")
 wheel(1)
 frames(2)
+press("DOWN") run(0.65) release("DOWN")
+expect(get("states.FreeplayState.curSelected") == 2, "holding DOWN leads further down")
 for _, step in ipairs({{"END", rows - 1}, {"UP", rows - 2}, {"DOWN", rows - 1}, {"HOME", 0}}) do
     tap(step[1])
     expect(get("states.FreeplayState.curSelected") == step[2], step[1] .. " leads to row " .. step[2])

@@ -467,5 +467,6 @@ for _, wish in ipairs(wishes) do
     local option, value, member, expected = unpack(wish)
     expect(song(member) == expected, ("%s %s: %s is %s, not %s"):format(option, value, member, song(member), expected))
 end
+expect(song("comboGroup.members[0].velocity.y") < 0, "the rating jumps up")
 expect(song("comboGroup.members[3].x") > song("comboGroup.members[1].x"),
     "the digits of the combo are in the right order")

@@ -459,6 +459,9 @@ TEST_F(SoundTest, VolumesAreHeardAtOnce) {
         return record([&] { frames(1); }).back();
     };
     EXPECT_NEAR(level(), 0.5, 0.001);
+    song->set_pan(1); // only on the right
+    EXPECT_NEAR(level(), 0, 0.001);
+    song->set_pan(0);
     song->set_volume(0.5);
     song->set_group(group);
     EXPECT_NEAR(level(), 0.125, 0.001);
