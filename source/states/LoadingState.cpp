@@ -140,6 +140,8 @@ void LoadingState::onLoad() {
 void LoadingState::update(double elapsed) {
     MusicBeatState::update(elapsed);
     if (dontUpdate) return;
+    // create() hasn't run: a script has added this screen to the current one, to show the progress while
+    // files are loaded in the background.
     if (!transitioning) {
         if (canChangeState && !finishedLoading && checkLoaded()) return onLoad();
         intendedPercent = double(loaded) / loadMax;
