@@ -68,13 +68,18 @@ std::string Song::chartFile() {
     return path;
 }
 
-static std::string pathOf(const std::string& chart, const std::string& folder) {
-    return Paths::getPath("data/" + Paths::formatToSongPath(folder) + "/" + Paths::formatToSongPath(chart) +
-                          ".json");
+static std::string keyOf(const std::string& chart, const std::string& folder) {
+    return "data/" + Paths::formatToSongPath(folder) + "/" + Paths::formatToSongPath(chart) + ".json";
+}
+
+void Song::loadChart(const std::string& song, const std::string& ending) {
+    const std::string key = keyOf(song + ending, song);
+    if (!Paths::has(key)) throw Error("Missing file: " + Mods::inCurrent(key));
+    loadFromJson(song + ending, song);
 }
 
 Record Song::getChart(const std::string& name, const std::optional<std::string>& folder) {
-    const std::string path = pathOf(name, folder.value_or(name));
+    const std::string path = Paths::getPath(keyOf(name, folder.value_or(name)));
     lastPath = path;
     lastText = Files::exists(path) ? Files::readText(path) : Assets::getText(path);
     if (lastText.empty()) return nullptr;
@@ -89,7 +94,7 @@ Record Song::findChart(const std::string& name, const std::string& folder) {
     try {
         return getChart(name, folder);
     } catch (const std::exception& error) {
-        if (Files::exists(pathOf(name, folder))) traceOnce(error.what());
+        if (Paths::has(keyOf(name, folder))) traceOnce(error.what());
         return nullptr;
     }
 }

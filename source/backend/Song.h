@@ -15,6 +15,9 @@ public:
     // folder has the same name as the chart. Throws if the file is missing or broken; the current chart then
     // stays.
     static Record loadFromJson(const std::string& name, const std::optional<std::string>& folder = {});
+    // Loads a chart of a song. `ending` is the part of the file's name that stands for the difficulty. If the
+    // file is missing, the error names the place where the current mod should have it.
+    static void loadChart(const std::string& song, const std::string& ending);
     // Reads a chart, but doesn't make it the current one.
     static Record getChart(const std::string& name, const std::optional<std::string>& folder = {});
     // Like getChart(), but for a chart that few songs have, such as "events": returns null if the file is

@@ -39,6 +39,7 @@
 #include "openfl/media/Sound.h"
 #include "openfl/ui/Mouse.h"
 #include "options/OptionsState.h"
+#include "states/ErrorState.h"
 #include "states/FreeplayState.h"
 #include "states/SorvelCreditsState.h"
 #include "states/editors/MasterEditorMenu.h"
@@ -439,10 +440,11 @@ void MainMenuState::loadSong() {
     }
     const int difficulty = Difficulty::chooseForStory(first);
     try {
-        Song::loadFromJson(first + Difficulty::getFilePath(difficulty), first);
+        Song::loadChart(first, Difficulty::getFilePath(difficulty));
     } catch (const std::exception& error) {
         trace(error.what());
-        return cancelLeaving();
+        const auto back = [] { switchState(make<MainMenuState>()); };
+        return leaveFor(make<ErrorState>(error.what(), back, back));
     }
     CurrentSong::begin(difficulty, songsList);
     CurrentSong::curTweakName = curTweakName;

@@ -103,7 +103,7 @@ bool PlayState::playNextSong() {
     trace("LOADING NEXT SONG");
     trace(file);
     try {
-        Song::loadFromJson(file, next);
+        Song::loadChart(next, Difficulty::getFilePath(CurrentSong::storyDifficulty));
     } catch (const std::exception& error) {
         MusicBeatState::switchState(make<ErrorState>(error.what(), &leaveSong, &leaveSong));
         return true;

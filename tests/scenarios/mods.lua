@@ -83,13 +83,16 @@ write("a new one/readme.txt", "")
 enter("states.MainMenuState")
 expect(get("states.MainMenuState.curTweakName") == "tweak1", "the same mod stays chosen when another one is added")
 
--- A story can't start if its song has no chart.
+-- If the first song of a story has no chart, an error names the missing file. Then the main menu is open again.
 chooseMod("broken")
 tap("ENTER")
 tap("ENTER")
-run(1.5)
-expect(class() == "states.MainMenuState" and not get("state.selectedSomethin"),
-    "the main menu stays open and usable")
+run(3)
+expect(class() == "states.ErrorState" and get("state.errorMsg") == "Missing file: tweaks/broken/data/nowhere/nowhere.json",
+    "the error names the missing chart")
+tap("ENTER")
+run(1)
+expect(class() == "states.MainMenuState" and not get("state.selectedSomethin"), "the main menu is usable again")
 
 -- Mods with a single chart, and the difficulty that the story must choose for it. Some charts belong to weeks
 -- with other difficulties, to weeks hidden in free play or in the story, or to no week.
