@@ -133,8 +133,9 @@ expect(get("state.anims[2].anim") == "idle" and get("state.curAnim") == 2,
     "the updated animation moves to the end of the list and stays selected")
 expect(get("state.anims[2].sound") == "click" and get("state.anims[2].offsets[1]") == -4,
     "the updated animation keeps its sound and offsets")
-expect(get("state.frameAdvanceText.text") == "ERROR: No Animation Found",
-    "the editor says that the animation has no frames")
+expect(get("state.animationDropDown.selectedIndex") == 2, "the list shows the updated animation")
+expect(get("state.frameAdvanceText.text") == "ERROR: No Animation Found" and message():find('"snap"'),
+    "the editor says that the animation has no frames, and names them")
 tap("LEFT")
 expect(get("state.anims[2].offsets[0]") == 10, "an animation without frames can't be moved")
 fill(indices, "0-999999999")
