@@ -141,8 +141,8 @@ ChartingState::Notes ChartingState::paste(bool pasteNotes, bool pasteEvents, int
     return pasted;
 }
 
-// Pastes the clipboard, starting in the first lane. The pasted block then follows the mouse until the next
-// click.
+// Pastes the clipboard, starting in the first lane. The pasted block then jumps to the mouse, as far as the
+// outer lanes allow, and follows the mouse until the next click.
 void ChartingState::pasteAndDrag() {
     if (copiedNotes.empty() && copiedEvents.empty()) return;
     selectionBox->set_visible(false);
@@ -159,5 +159,5 @@ void ChartingState::pasteAndDrag() {
     isSelectedByEdit_ = true;
     double earliest = std::numeric_limits<double>::infinity();
     for (const Ref<MetaNote>& sprite : selectedNotes) earliest = std::min(earliest, sprite->chartY);
-    moveSelectedNotes(lowest, earliest);
+    moveSelectedNotes(0, earliest);
 }
