@@ -46,7 +46,7 @@ local function box()
     c:rectangle(0, 584, 1280, 136)
     c:fill { linear = { 0, 584, 0, 720 }, { 0, fade(palette.ink, 0.5) }, { 0.5, fade(palette.ink, 0.12) },
         { 1, fade(palette.plum, 0.35) } }
-    -- Two masts carry the cloth, and a horizontal pole from which the upper signs hang.
+    -- Two masts carry the cloth and a horizontal pole. The upper signs hang from this pole.
     for _, x in ipairs { 592, 1052 } do
         local mast = shapes.box(x - 12, 20, 24, 560, 4)
         shapes.outline(c, mast, LINE, 4)

@@ -88,7 +88,7 @@ save("images/stagefront", front())
 
 local function light()
     local c = canvas(300, 520)
-    local x = 90 -- not in the middle, because the outer lanes cover it
+    local x = 90 -- off-centre, because the outer lanes would cover a lantern in the middle
     harbour.line(c, x, -10, x, 322, 0, 6, mix(palette.dusk, palette.deep, 0.5), EDGE)
     harbour.lantern(c, x, 318, 112, EDGE, 0.62, 0.8)
     return c

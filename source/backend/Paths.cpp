@@ -46,8 +46,8 @@ Ref<FlxAtlasFrames> texturePackerFrames(const Value& sheet, const std::string& d
     return FlxAtlasFrames::fromTexturePackerJson(sheet, description);
 }
 
-// Returns the path of the file that describes a sheet's frames: the copy in the first mod that has one, or
-// else the file in the folders where the sheet is searched.
+// Returns the path of the file that describes a sheet's frames. This is the file of the first mod that has
+// one, or else the file in the folders in which the sheet itself is looked up.
 std::string descriptionOf(const std::string& file, const Paths::Folder& parentFolder) {
     const auto copy = inMods(file);
     return copy ? *copy : Paths::getPath(file, "TEXT", parentFolder);

@@ -18,7 +18,7 @@ void debugPrint(const std::string& text, const std::string& color) {
     TambloLua::luaTrace(text, true, false, CoolUtil::colorFromString(color));
 }
 
-// Ends the calling script when the function that the game has called returns.
+// Closes the script that has called this. The script keeps running until its current hook returns.
 bool closeScript() {
     caller().closed = true;
     trace("Closing script " + caller().scriptName);

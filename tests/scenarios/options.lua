@@ -230,8 +230,8 @@ frames(8)
 expect(subclass() ~= nil, "the usual button still opens a page")
 leavePage()
 
--- With a gamepad, the page opens with the gamepad's buttons. While a key of the keyboard is asked for, even a
--- short press of B cancels.
+-- If a gamepad is in use, the page first shows the gamepad's buttons. While the page waits for a new keyboard key,
+-- even a short press of B cancels.
 local function button(name)
     pad(name, true)
     frames(2)

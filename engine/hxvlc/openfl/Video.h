@@ -66,6 +66,7 @@ private:
     bool isPaused_ = false, isHeld_ = false;
     bool isStill_ = false, hasPicture_ = false;
     double rate_ = 1, volume_ = 100, heardVolume_ = 0;
-    // In virtual time, the position in the film follows the game's frames, however fast the film is decoded.
+    // Tests run on a virtual clock, see Clock. There, `virtualTime_` is the position in the film in
+    // milliseconds. It advances with the game's frames, not with the decoder.
     double lastFrame_ = 0, virtualTime_ = 0;
 };
