@@ -99,11 +99,11 @@ bool PlayState::playNextSong() {
     const std::string next = CoolUtil::trim(songs[0]);
     if (!Difficulty::hasChart(next, Difficulty::getFilePath()))
         CurrentSong::storyDifficulty = Difficulty::chooseForStory(next);
-    const std::string file = next + Difficulty::getFilePath(CurrentSong::storyDifficulty);
+    const std::string ending = Difficulty::getFilePath(CurrentSong::storyDifficulty);
     trace("LOADING NEXT SONG");
-    trace(file);
+    trace(next + ending);
     try {
-        Song::loadChart(next, Difficulty::getFilePath(CurrentSong::storyDifficulty));
+        Song::loadChart(next, ending);
     } catch (const std::exception& error) {
         MusicBeatState::switchState(make<ErrorState>(error.what(), &leaveSong, &leaveSong));
         return true;
