@@ -96,7 +96,7 @@ TEST(Score, KeepsATuneDancing) {
         return lanes;
     };
     EXPECT_EQ(lanes("3-212-3-1-343---", Difficulty::easy), "3213");
-    EXPECT_EQ(lanes("3-212-3-1-343---", Difficulty::normal), "321313");
+    EXPECT_EQ(lanes("3-212-3-1-343---", Difficulty::normal), "32313");
     EXPECT_EQ(lanes("3-212-3-1-343---", Difficulty::hard), "321231343");
     EXPECT_EQ(lanes("3---2-341-------", Difficulty::normal), "3231"); // without the quick sixteenth
     EXPECT_EQ(lanes("1--1--2-3--3--2-", Difficulty::normal), "112332");
