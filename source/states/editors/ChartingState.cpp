@@ -111,7 +111,7 @@ Right Click - Selection Box
 
 R - Reset Section
 Shift + R - Go Back to the Start of the Song
-Z/X - Zoom in/out
+Z/X - Zoom out/in
 Left/Right - Change Snap
 Left Bracket / Right Bracket - Change Song Playback Rate
 ALT + Left Bracket / Right Bracket - Reset Song Playback Rate
