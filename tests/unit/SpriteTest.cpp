@@ -200,6 +200,7 @@ TEST_F(GroupTest, ListsByItsRules) {
     EXPECT_EQ(order(*group), "32-");
     three->kill();
     EXPECT_EQ(group->recycle(nullptr), three);
+    EXPECT_TRUE(three->exists());
     three->destroy();
     EXPECT_NE(group->recycle(&FlxSprite::classTable()), three);
     group->maxSize = 3;
