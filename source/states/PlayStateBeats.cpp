@@ -5,7 +5,7 @@
 #include "flixel/util/FlxSort.h"
 #include "objects/Character.h"
 #include "objects/HealthIcon.h"
-#include "objects/Note.h"
+#include "objects/NoteRules.h"
 #include "objects/SongCard.h"
 #include "states/PlayState.h"
 
@@ -17,14 +17,6 @@ void PlayState::stepHit() {
     lastStepHit = curStep;
     scripts.set("curStep", curStep);
     scripts.call("onStepHit");
-}
-
-// Sorts the notes for drawing: holds below all other notes, and distant notes below closer ones. `a` or `b`
-// is null if a script has written an object of another class into `notes->members`.
-static int byLayer(int order, const Ref<Note>& a, const Ref<Note>& b) {
-    if (!a || !b) return int(bool(b)) - int(bool(a));
-    if (a->isSustainNote != b->isSustainNote) return a->isSustainNote ? -1 : 1;
-    return FlxSort::byY(order, a, b);
 }
 
 void PlayState::beatHit() {

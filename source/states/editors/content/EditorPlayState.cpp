@@ -239,7 +239,7 @@ void EditorPlayState::destroy() {
 
 void EditorPlayState::beatHit() {
     if (lastBeatHit_ >= curBeat) return;
-    notes->sortBy(&FlxSort::byY, ClientPrefs::data->downScroll ? FlxSort::ASCENDING : FlxSort::DESCENDING);
+    notes->sortBy(&byLayer, ClientPrefs::data->downScroll ? FlxSort::ASCENDING : FlxSort::DESCENDING);
     lastBeatHit_ = curBeat;
 }
 
