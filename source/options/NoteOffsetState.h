@@ -52,6 +52,7 @@ public:
     Ref<FlxTween> beatTween, zoomTween;
     int lastBeatHit = -1;
 
+    void init();
     void create() override;
     void update(double elapsed) override;
     void beatHit() override;
