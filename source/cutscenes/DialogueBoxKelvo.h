@@ -38,7 +38,8 @@ public:
     bool ignoreThisFrame = true, dialogueEnded = false;
     std::string closeSound = "dialogueClose";
     double closeVolume = 1;
-    bool endsMusic = true; // fade out the music when the dialogue closes
+    // Whether to fade out the music when the dialogue closes. By default, it fades out unless a song is running.
+    std::optional<bool> endsMusic;
     // Not used by the game; scripts may read and set these.
     Value dialogue;
     std::string textToType, curCharacter;
